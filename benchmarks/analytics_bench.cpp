@@ -1,5 +1,5 @@
-// The Analytics page of a seller with 20,000 submissions in two years: how long the page takes to show, each time until
-// it has been painted, and how long one more submission takes to store, in milliseconds.
+// Measures the Analytics page with 20,000 submissions from two years: the time until the page has been painted, and the
+// time to store another submission, in milliseconds.
 #include "automation/run/automation_settings.h"
 #include "automation/run/submission_log.h"
 #include "bench_main.h"

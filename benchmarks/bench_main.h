@@ -9,8 +9,7 @@
 #include <QApplication>
 #include <QIcon>
 
-/// What main() does in a program that measures widgets: it runs the registered benchmarks in a home of their own, on
-/// the display if there is one.
+/// Runs the registered benchmarks of widgets in a temporary home folder, on the display if there is one.
 inline int run_benchmarks(int argc, char* argv[]) {
     const TestHome home;
     if (!qEnvironmentVariableIsSet("DISPLAY")) qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -1,6 +1,5 @@
-// What a seller with thousands of listings feels: how long the list takes to fill, how long the window doesn't answer
-// when something is done to all of them, what they weigh, and how smoothly the list scrolls. 50 templates, a third of
-// the listings with artwork.
+// Measures the card list with thousands of listings: loading time, how long bulk actions block the window, memory, and
+// scrolling. There are 50 templates, and a third of the listings have artwork.
 #include "bench_main.h"
 #include "foundation/app_paths.h"
 #include "foundation/task_pools.h"
@@ -34,7 +33,7 @@ double resident_megabytes() {
     return status.open(QIODevice::ReadOnly) ? status.readAll().split(' ').at(1).toDouble() * 4 / 1024 : 0;
 }
 
-/// Artworks with their thumbnails, as an earlier session left them.
+/// Creates an artwork with its thumbnail, as if an earlier session had shown it.
 QString make_artwork(int number) {
     const QString folder = QDir::homePath() + u"/art/"_s;
     const QString path = folder + QString::number(number) + u".png"_s;
@@ -60,7 +59,7 @@ void store_templates(int count) {
                 R"({"name": "Shirts %1", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]}}})")
                 .replace("%1", QByteArray::number(i)));
     QFile file(AppPaths::TEMPLATES_FILE());
-    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error("The templates cannot be written.");
+    if (!file.open(QIODevice::WriteOnly)) throw std::runtime_error("The templates file can't be written.");
     file.write(QByteArray::fromStdString(templates.dump()));
 }
 
@@ -85,10 +84,10 @@ void use_list(benchmark::State& state) {
     store_templates(50);
     store_cards(count);
     for (auto _ : state) {
-        const Silence silence;
-        ProgramParts parts;
-        AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        UploaderPage page(parts);
+        const ConsoleRedirect redirect;
+        AppContext context;
+        AUTO_SAVE_ON_EXIT.write(context.settings, true);
+        UploaderPage page(context);
         page.resize(1240, 800);
         page.show();
         const double memory = resident_megabytes();
@@ -96,7 +95,7 @@ void use_list(benchmark::State& state) {
         QElapsedTimer total;
         total.start();
         state.counters["load_pause_ms"] =
-            run_until([&] { return parts.deck.cards().size() == count && !QApplication::activeModalWidget(); });
+            run_until([&] { return context.deck.cards().size() == count && !QApplication::activeModalWidget(); });
         state.counters["load_s"] = static_cast<double>(total.elapsed()) / 1000;
         run_until(pools::all_idle);
 
@@ -117,41 +116,41 @@ void use_list(benchmark::State& state) {
         run_until(pools::all_idle);
         state.counters["MB"] = resident_megabytes() - memory;
 
-        state.counters["expand_ms"] = pause_of([&] { click(page, u"Expand All"_s); });
-        state.counters["collapse_ms"] = pause_of([&] { click(page, u"Collapse All"_s); });
-        state.counters["select_ms"] = pause_of([&] { click(page, u"Select All"_s); });
+        state.counters["expand_ms"] = longest_block_of([&] { click(page, u"Expand All"_s); });
+        state.counters["collapse_ms"] = longest_block_of([&] { click(page, u"Collapse All"_s); });
+        state.counters["select_ms"] = longest_block_of([&] { click(page, u"Select All"_s); });
         auto* const search = page.findChild<SearchLineEdit*>();
-        state.counters["search_ms"] = pause_of([&] { search->setText(u"moon"_s); });
-        state.counters["search_nothing_ms"] = pause_of([&] { search->setText(u"moons"_s); });
+        state.counters["search_ms"] = longest_block_of([&] { search->setText(u"moon"_s); });
+        state.counters["search_nothing_ms"] = longest_block_of([&] { search->setText(u"moons"_s); });
         search->clear();
-        state.counters["filter_ms"] = pause_of([&] { click(page, u"Show Only Listings In Edit Mode"_s); });
+        state.counters["filter_ms"] = longest_block_of([&] { click(page, u"Show Only Listings In Edit Mode"_s); });
         click(page, u"Show All Listings"_s);
-        state.counters["copy_ms"] = pause_of([&] { click(page, u"Bulk Copy to Selected"_s); });
+        state.counters["copy_ms"] = longest_block_of([&] { click(page, u"Bulk Copy to Selected"_s); });
         const auto undo = [&] { click(page, u"Undo"_s); };
-        state.counters["undo_copy_ms"] = pause_of(undo);
+        state.counters["undo_copy_ms"] = longest_block_of(undo);
         state.counters["apply_ms"] =
-            pause_of([&] { click(page, u"Apply this Title (EN) to all other selected listings"_s); });
+            longest_block_of([&] { click(page, u"Apply this Title (EN) to all other selected listings"_s); });
         click(page, u"Expand or collapse this listing"_s);
         auto& apply_template = control(page, u"Apply this Template to all other selected listings"_s);
-        state.counters["apply_template_ms"] = pause_of([&] { apply_template.click(); });
-        for (Card* const card : parts.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
+        state.counters["apply_template_ms"] = longest_block_of([&] { apply_template.click(); });
+        for (Card* const card : context.deck.cards()) card->apply_design_id(u"B0ABCDEFGH"_s);
         state.counters["reset_ms"] =
-            pause_of([&] { click(page, u"Clear edit links and status for all selected listings"_s); });
-        state.counters["undo_reset_ms"] = pause_of(undo);
-        state.counters["delete_ms"] = pause_of([&] { click(page, u"Delete Selected"_s); });
-        state.counters["undo_delete_ms"] = pause_of(undo);
+            longest_block_of([&] { click(page, u"Clear edit links and status for all selected listings"_s); });
+        state.counters["undo_reset_ms"] = longest_block_of(undo);
+        state.counters["delete_ms"] = longest_block_of([&] { click(page, u"Delete Selected"_s); });
+        state.counters["undo_delete_ms"] = longest_block_of(undo);
         store_templates(51);
-        state.counters["templates_ms"] = pause_of([&] {
+        state.counters["templates_ms"] = longest_block_of([&] {
             page.hide();
             page.show();
         });
-        state.counters["new_ms"] = pause_of([&] { click(page, u"New Listing"_s); });
+        state.counters["new_ms"] = longest_block_of([&] { click(page, u"New Listing"_s); });
         page.prepare_for_shutdown();
         QElapsedTimer saving;
         saving.start();
-        page.save(Page::Ending::ByUser);
+        page.save(Page::CloseReason::ByUser);
         state.counters["save_at_end_ms"] = static_cast<double>(saving.elapsed());
-        parts.saver.close();
+        context.saver.close();
     }
 }
 

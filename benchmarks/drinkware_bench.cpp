@@ -1,4 +1,4 @@
-// The two kinds of drinkware artwork, made from a print-size picture.
+// Measures how long both kinds of drinkware artwork take to generate from a print-size picture.
 #include "automation/drinkware/drinkware_artwork.h"
 #include "print_artwork.h"
 
@@ -27,7 +27,7 @@ void drinkware_artwork(benchmark::State& state, QString (*make)()) {
     for (auto _ : state) {
         const QString path = make();
         state.PauseTiming();
-        if (path.isEmpty()) state.SkipWithError("no artwork was made");
+        if (path.isEmpty()) state.SkipWithError("No artwork was created.");
         written = QFile(path).size();
         QFile::remove(path);
         state.ResumeTiming();

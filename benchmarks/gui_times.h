@@ -8,13 +8,13 @@
 #include <functional>
 #include <string>
 
-inline void rest(int milliseconds) {
+inline void process_events_for(int milliseconds) {
     QElapsedTimer since;
     since.start();
     run_until([&] { return since.elapsed() > milliseconds; });
 }
 
-/// Until what the action changed has been painted, in milliseconds.
+/// Returns the milliseconds until the action's changes have been painted.
 inline double time_of(const std::function<void()>& action) {
     QElapsedTimer timer;
     timer.start();
@@ -23,8 +23,9 @@ inline double time_of(const std::function<void()>& action) {
     return static_cast<double>(timer.nsecsElapsed()) / 1e6;
 }
 
-/// The longest turn of the event loop, the action's own included, until nothing happens any more.
-inline double pause_of(const std::function<void()>& action) {
+/// Returns how long the action blocks the window at most: the longest turn of the event loop during the action and the
+/// second after it, in milliseconds.
+inline double longest_block_of(const std::function<void()>& action) {
     QElapsedTimer own;
     own.start();
     action();
@@ -34,7 +35,7 @@ inline double pause_of(const std::function<void()>& action) {
     return std::max(first, run_until([&] { return since.elapsed() > 1000; }));
 }
 
-/// The average and the longest time of an action that is done again and again.
+/// Repeats an action and reports its average and longest time.
 inline void measure(benchmark::State& state, const std::string& name, const std::function<void(int)>& action) {
     constexpr int ROUNDS = 40;
     double total = 0;
@@ -43,7 +44,7 @@ inline void measure(benchmark::State& state, const std::string& name, const std:
         const double time = time_of([&] { action(round); });
         total += time;
         longest = std::max(longest, time);
-        rest(20);
+        process_events_for(20);
     }
     state.counters[name + "_ms"] = total / ROUNDS;
     state.counters[name + "_max_ms"] = longest;

@@ -1,4 +1,4 @@
-// The morning after a long night: a session of 50,000 entries is opened, as this session's and as an earlier one's.
+// Measures the Automation Log page with 50,000 entries, both as the current session and as an earlier one.
 #include "bench_main.h"
 #include "foundation/task_pools.h"
 #include "gui_times.h"
@@ -39,14 +39,14 @@ void open_session(benchmark::State& state) {
         measure(1, "file_pause_ms", "file_ms");
         measure(0, "pause_ms", "all_ms");
 
-        state.counters["zoom_ms"] = pause_of([&] { click(page, u"Increase Font Size"_s); });
-        state.counters["resize_ms"] = pause_of([&] { page.resize(900, 700); });
-        state.counters["growth_ms"] = pause_of([&] {
+        state.counters["zoom_ms"] = longest_block_of([&] { click(page, u"Increase Font Size"_s); });
+        state.counters["resize_ms"] = longest_block_of([&] { page.resize(900, 700); });
+        state.counters["growth_ms"] = longest_block_of([&] {
             sessions.setCurrentIndex(1);
             sessions.setCurrentIndex(0);
-            AutomationLog::log(u"INFO"_s, u"Automation"_s, u"Meanwhile"_s);
+            AutomationLog::log(u"INFO"_s, u"Automation"_s, u"New entry"_s);
         });
-        state.counters["copy_ms"] = pause_of([&] { click(page, u"Copy Displayed Log"_s); });
+        state.counters["copy_ms"] = longest_block_of([&] { click(page, u"Copy Displayed Log"_s); });
     }
 }
 

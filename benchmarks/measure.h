@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-/// Runs the event loop until the condition holds and gives the longest turn in milliseconds.
+/// Runs the event loop until the condition is true. Returns the longest turn in milliseconds.
 template <typename Condition>
 double run_until(Condition condition) {
     double longest = 0;
@@ -21,20 +21,20 @@ double run_until(Condition condition) {
     return longest;
 }
 
-/// Keeps the runs' console lines out of the results: in a file, if one is named.
-class Silence {
+/// Redirection of the console output to a file or to nowhere, so that it doesn't mix with the results.
+class ConsoleRedirect {
 public:
-    explicit Silence(const char* file = "/dev/null") : console_(dup(STDOUT_FILENO)) {
+    explicit ConsoleRedirect(const char* file = "/dev/null") : console_(dup(STDOUT_FILENO)) {
         const int elsewhere = open(file, O_WRONLY | O_CREAT | O_TRUNC, 0600);
         dup2(elsewhere, STDOUT_FILENO);
         close(elsewhere);
     }
-    ~Silence() {
+    ~ConsoleRedirect() {
         dup2(console_, STDOUT_FILENO);
         close(console_);
     }
-    Silence(const Silence&) = delete;
-    Silence& operator=(const Silence&) = delete;
+    ConsoleRedirect(const ConsoleRedirect&) = delete;
+    ConsoleRedirect& operator=(const ConsoleRedirect&) = delete;
 
 private:
     int console_;

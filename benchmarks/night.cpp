@@ -1,8 +1,7 @@
-// A seller's night on an unkind marketplace: listings of all kinds go through the whole queue in a real browser, while
-// faults of the practice marketplace come and go by chance; then each is changed and sent again. Afterwards every
-// listing is compared with what the marketplace holds. Arguments: how many listings (200), and the seed of an earlier
-// night that is to come again. The exit code is not 0 if a listing is not what its card says, has failed on a site
-// without faults, or if the queue keeps pausing.
+// Stress test of the whole queue in a real browser, while the practice marketplace shows random faults. Each listing is
+// uploaded, then edited and uploaded again. At the end, every card is compared with the design on the marketplace.
+// Arguments: the number of listings (default 200), and the seed of an earlier night to repeat. The exit code is not 0
+// if a design differs from its card, if a listing failed on a site without faults, or if the queue kept pausing.
 #include "automation/design/product_market.h"
 #include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
@@ -37,28 +36,29 @@ namespace {
 
 struct Trait {
     const char* name;
-    void (*put)(PracticeSwitches& site);
+    void (*apply)(PracticeSwitches& site);
 };
 
-/// The first one stands for a kind site.
+/// The first entry is a site without faults.
 constexpr Trait FAULTS[] = {
     {"none", [](PracticeSwitches&) {}},
     {"saves 3 s later", [](PracticeSwitches& site) { site.check_time = 3s; }},
     {"refuses with status 200", [](PracticeSwitches& site) { site.refusal = R"({"error": "It is not allowed."})"; }},
     {"refuses politely",
      [](PracticeSwitches& site) { site.refusal = R"({"success": false, "message": "It is not allowed."})"; }},
-    {"refuses in words of its own", [](PracticeSwitches& site) { site.refusal = R"({"result": "rejected"})"; }},
+    {"refuses with an unusual response", [](PracticeSwitches& site) { site.refusal = R"({"result": "rejected"})"; }},
     {"refuses with status 400", [](PracticeSwitches& site) { site.save_status = 400; }},
-    {"wants one more entry", [](PracticeSwitches& site) { site.required_field = practice::RequiredField::LastClick; }},
+    {"requires another field",
+     [](PracticeSwitches& site) { site.required_field = practice::RequiredField::LastClick; }},
     {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},
-    {"one address", [](PracticeSwitches& site) { site.one_address = true; }},
-    {"address first", [](PracticeSwitches& site) { site.address_first = true; }},
-    {"answers by a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
-    {"publishes by number",
-     [](PracticeSwitches& site) { site.publishes_by_number = practice::EarlierSave::BeforeLastClick; }},
+    {"same URL for saves and analytics", [](PracticeSwitches& site) { site.one_address = true; }},
+    {"shows the edit URL before saving", [](PracticeSwitches& site) { site.address_first = true; }},
+    {"responds with a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
+    {"publishes by design ID",
+     [](PracticeSwitches& site) { site.publishes_by_id = practice::EarlierSave::BeforeLastClick; }},
     {"saves, but doesn't publish",
      [](PracticeSwitches& site) {
-         site.publishes_by_number = practice::EarlierSave::AfterLastClick;
+         site.publishes_by_id = practice::EarlierSave::AfterLastClick;
          site.publication_status = 409;
      }},
     {"redraws boxes", [](PracticeSwitches& site) { site.redraws_boxes = true; }},
@@ -66,38 +66,39 @@ constexpr Trait FAULTS[] = {
      [](PracticeSwitches& site) { site.redraws_products = practice::ProductRedraw::ForgetsNothing; }},
     {"resets products", [](PracticeSwitches& site) { site.redraws_products = practice::ProductRedraw::ForgetsPrices; }},
     {"adds a product", [](PracticeSwitches& site) { site.added_product = u"TUMBLER-US"_s; }},
-    {"hidden twins", [](PracticeSwitches& site) { site.hidden_twins = true; }},
-    {"title by the file's name", [](PracticeSwitches& site) { site.titles_by_file = true; }},
-    {"own prices first", [](PracticeSwitches& site) { site.own_prices = 100ms; }},
-    {"last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
+    {"hidden twins", [](PracticeSwitches& site) { site.hidden_duplicates = true; }},
+    {"takes the title from the file name", [](PracticeSwitches& site) { site.suggests_title = true; }},
+    {"own prices first", [](PracticeSwitches& site) { site.default_prices_time = 100ms; }},
+    {"suggests the last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
     {"keeps the front artwork", [](PracticeSwitches& site) { site.keeps_front_artwork = true; }},
     {"another host", [](PracticeSwitches& site) { site.other_host = true; }},
-    {"notes all the time", [](PracticeSwitches& site) { site.note_pause = 300ms; }},
-    {"notes clicks", [](PracticeSwitches& site) { site.notes_clicks = true; }},
-    {"early kept fetch", [](PracticeSwitches& site) { site.request_way = practice::RequestWay::StoredFetch; }},
-    {"Request objects", [](PracticeSwitches& site) { site.request_way = practice::RequestWay::Request; }},
-    {"Blobs", [](PracticeSwitches& site) { site.request_way = practice::RequestWay::Blob; }},
+    {"sends analytics constantly", [](PracticeSwitches& site) { site.analytics_interval = 300ms; }},
+    {"reports clicks", [](PracticeSwitches& site) { site.sends_click_beacons = true; }},
+    {"keeps the original fetch()",
+     [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::StoredFetch; }},
+    {"Request objects", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Request; }},
+    {"Blobs", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Blob; }},
     {"error: null", [](PracticeSwitches& site) { site.null_errors = true; }},
-    {"old state for long", [](PracticeSwitches& site) { site.edit_delay = 1h; }},
-    {"knows a new design late", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
+    {"shows edits an hour later", [](PracticeSwitches& site) { site.edit_delay = 1h; }},
+    {"finds new designs after 10 s", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
     {"translates", [](PracticeSwitches& site) { site.translated_languages = {u"de"_s}; }},
     {"new picture addresses", [](PracticeSwitches& site) { site.new_picture_addresses = true; }},
     {"curls quotes", [](PracticeSwitches& site) { site.curls_quotes = true; }},
-    {"leads drafts to the overview", [](PracticeSwitches& site) { site.leads_drafts_home = true; }},
+    {"redirects drafts to the overview", [](PracticeSwitches& site) { site.returns_home_after_draft = true; }},
     {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
     {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
     {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = practice::UploadFault::Refused; }},
     {"survey", [](PracticeSwitches& site) { site.survey = u".submission"_s; }},
 };
 
-/// What many sites do, with whatever fault.
+/// Common behavior of sites, which can be combined with any fault.
 constexpr Trait HABITS[] = {
-    {"notes clicks by fetch", [](PracticeSwitches& site) { site.click_note_delay = 100ms; }},
+    {"reports clicks by fetch()", [](PracticeSwitches& site) { site.click_report_delay = 100ms; }},
     {"reports errors", [](PracticeSwitches& site) { site.reports_errors = true; }},
     {"controls texts", [](PracticeSwitches& site) { site.controls_texts = true; }},
 };
 
-/// What the seller has chosen on the Templates page.
+/// Templates, with the user's choices on the Templates page.
 constexpr auto TEMPLATES = R"({
 "shirt": {"name": "Shirt", "products": {"STANDARD_TSHIRT": {"markets": ["US", "DE"], "colors": ["Black", "Navy"],
     "prices": {"US": 21.99, "DE": 20.99}, "print_options": {"horizontal": true}}}},
@@ -108,22 +109,22 @@ constexpr auto TEMPLATES = R"({
 })";
 constexpr int TEMPLATE_COUNT = 3;
 
-/// The same templates follow once more, with these for corrected listings.
-const QString CORRECTED = u" corrected"_s;
+/// Suffix for the IDs of the templates' changed copies, which edited listings use.
+const QString EDITED = u" edited"_s;
 
-/// What the seller has added to some designs on the marketplace itself: a product, and a country of another one. No
-/// template has them, and no correction takes them out.
-const QString ADDED_THERE = u"STANDARD_SWEATSHIRT"_s;
+/// Product and country that were added to some designs on the marketplace itself. They are in no template, and edits
+/// must not remove them.
+const QString ADDED_PRODUCT = u"STANDARD_SWEATSHIRT"_s;
 const QString ADDED_COUNTRY = u"FR"_s;
 
-/// A corrected title goes on after its number.
+/// Returns the beginning of the listing's title. Edits only append to it.
 QString title_of(int number) { return u"Night cat's %1"_s.arg(number, 4, 10, QChar(u'0')); }
-QString name_in(const QString& title) { return title.left(title_of(0).size()); }
+QString name_of(const QString& title) { return title.left(title_of(0).size()); }
 
-QString plain(QString text) { return text.replace(u'’', u'\'').replace(u'“', u'"'); }
+QString with_plain_quotes(QString text) { return text.replace(u'’', u'\'').replace(u'“', u'"'); }
 
-/// Whole prices, which a site that rounds them leaves alone.
-TemplateRecord corrected(Json record) {
+/// Returns the template with other prices. They are whole numbers, since some sites round prices.
+TemplateRecord with_new_prices(Json record) {
     for (auto& [id, product] : record["products"].items())
         for (auto& [market, price] : product["prices"].items()) price = std::ceil(price.get<double>()) + 2;
     return TemplateRecord(record);
@@ -131,96 +132,102 @@ TemplateRecord corrected(Json record) {
 
 class Night {
 public:
-    explicit Night(unsigned seed) : chance_(seed) {
-        StoredLogin(parts_.settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
-        AUTOMATION_SPEED.write(parts_.settings, FASTEST_AUTOMATION);
-        SAFETY_SLEEP_MS.write(parts_.settings, 50);
-        PRICE_DELAY_MS.write(parts_.settings, 50);
-        DEFAULT_TIMEOUT_SEC.write(parts_.settings, 10);
-        UPLOAD_TIMEOUT_SEC.write(parts_.settings, 30);
-        LOGIN_WAIT_SEC.write(parts_.settings, 0);
+    explicit Night(unsigned seed) : random_(seed) {
+        StoredLogin(context_.settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
+        AUTOMATION_SPEED.write(context_.settings, MAX_AUTOMATION_SPEED);
+        SAFETY_SLEEP_MS.write(context_.settings, 50);
+        PRICE_DELAY_MS.write(context_.settings, 50);
+        DEFAULT_TIMEOUT_SEC.write(context_.settings, 10);
+        UPLOAD_TIMEOUT_SEC.write(context_.settings, 30);
+        LOGIN_WAIT_SEC.write(context_.settings, 0);
         QImage picture(artwork::RECOMMENDED_SIZE, QImage::Format_ARGB32);
         picture.fill(Qt::darkCyan);
         picture.save(artwork_);
         const Json templates = json::parse(TEMPLATES);
         for (const auto& [id, choices] : templates.items())
-            parts_.templates.set(QString::fromStdString(id), made_on_page(choices));
+            context_.templates.set(QString::fromStdString(id), template_from_choices(choices));
         for (const auto& [id, choices] : templates.items())
-            parts_.templates.set(QString::fromStdString(id) + CORRECTED, corrected(made_on_page(choices).json()));
-        parts_.deck.set_templates(std::make_shared<const TemplateList>(*parts_.templates.templates()));
-        QObject::connect(&parts_.deck, &CardDeck::card_changed, &parts_.deck, [this](Card* card, Card::Changes what) {
-            if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_) begin(card);
-        });
+            context_.templates.set(QString::fromStdString(id) + EDITED,
+                                   with_new_prices(template_from_choices(choices).json()));
+        context_.deck.set_templates(std::make_shared<const TemplateList>(*context_.templates.templates()));
+        QObject::connect(&context_.deck, &CardDeck::card_changed, &context_.deck,
+                         [this](Card* card, Card::Changes what) {
+                             if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_)
+                                 begin(card);
+                         });
     }
 
-    /// Some go online at once, some as drafts. What has failed is tried again.
+    /// Publishes half of the listings and saves the others as drafts. Failed listings are retried.
     void upload(int count) {
         for (const bool publishes : {true, false}) {
-            SUBMIT_ACTION.write(parts_.settings, publishes ? u"publish"_s : u"draft"_s);
+            SUBMIT_ACTION.write(context_.settings, publishes ? u"publish"_s : u"draft"_s);
             for (int i = publishes ? 1 : 2; i <= count; i += 2) add_listing(i);
             for (int attempt = 0; attempt < 3; ++attempt) run([this] { queue_.on_run_all_clicked(); });
         }
     }
 
-    /// Each listing is changed and sent again. What may be online without its address would be there twice then.
-    void correct() {
-        for (Card* const card : parts_.deck.cards()) {
+    /// Changes each listing and uploads it again. Skips listings that may be online but have no edit URL, since they
+    /// would be created twice.
+    void edit() {
+        for (Card* const card : context_.deck.cards()) {
             if (!card->is_edit_mode() && card->status() != CardStatus::Failed) continue;
-            SUBMIT_ACTION.write(parts_.settings, chance_() % 2 == 0 ? u"publish"_s : u"draft"_s);
+            SUBMIT_ACTION.write(context_.settings, random_() % 2 == 0 ? u"publish"_s : u"draft"_s);
             change(*card);
             run([this, card] { queue_.handle_run_single_request(card); });
-            ++corrected_;
+            ++edited_;
         }
     }
 
     int report() {
         QMap<QString, int> outcomes;
-        int lies = 0;
-        for (const Card* const card : parts_.deck.cards()) {
+        int faults = 0;
+        for (const Card* const card : context_.deck.cards()) {
             const bool has_warning = !card->status_note().isEmpty();
             ++outcomes[card->status().text() + (has_warning ? u" with a note"_s : QString())];
             const QString fault = find_fault(*card, has_warning);
             if (fault.isEmpty()) continue;
-            ++lies;
+            ++faults;
             std::printf("%s: %s (%s; its site: %s)\n", qPrintable(card->text(ENGLISH, Field::Title)), qPrintable(fault),
                         qPrintable(card->status().text()), qPrintable(faults_of_.value(card).join(u", then "_s)));
         }
         for (const auto& [outcome, count] : outcomes.asKeyValueRange())
             std::printf("%5d  %s\n", count, qPrintable(outcome.isEmpty() ? u"not run"_s : outcome));
-        std::printf("%5d  corrected\n%5d  wrong\n", corrected_, lies);
+        std::printf("%5d  edited\n%5d  wrong\n", edited_, faults);
         const QStringList script_errors = site_.script_errors();
         if (!script_errors.isEmpty())
-            std::printf("Errors in the marketplace's own scripts:\n%s\n", qPrintable(script_errors.join(u'\n')));
-        return lies == 0 && script_errors.isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;
+            std::printf("Errors in the marketplace's scripts:\n%s\n", qPrintable(script_errors.join(u'\n')));
+        return faults == 0 && script_errors.isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;
     }
 
     void end() {
-        parts_.close_browser();
+        context_.close_browser();
         wait_for(pools::all_idle);
-        parts_.saver.close();
+        context_.saver.close();
     }
 
 private:
     void add_listing(int number) {
         CardRecord record;
         record.image_path = artwork_;
-        record.template_id = parts_.templates.templates()->keys().at(number % TEMPLATE_COUNT);
+        record.template_id = context_.templates.templates()->keys().at(number % TEMPLATE_COUNT);
         for (const int language : {ENGLISH, language_index(u"de"_s)}) {
             record.texts.set_text(language, Field::Brand, u"Cat"_s);
             record.texts.set_text(language, Field::Title, title_of(number));
             if (number % 2 == 0) record.texts.set_text(language, Field::Bullet1, u"Bullet %1"_s.arg(number));
         }
-        parts_.deck.add_new_cards(-1, {record});
+        context_.deck.add_new_cards(-1, {record});
     }
 
     void change(Card& card) {
-        switch (chance_() % 3) {
+        switch (random_() % 3) {
             case 0:
-                return card.choose_template(card.template_choice() + CORRECTED);
+                card.choose_template(card.template_choice() + EDITED);
+                break;
             case 1:
-                return card.set_text(ENGLISH, Field::Brand, u"Owl"_s);
+                card.set_text(ENGLISH, Field::Brand, u"Owl"_s);
+                break;
             default:
-                return card.set_text(ENGLISH, Field::Title, card.text(ENGLISH, Field::Title) + u" \"again\""_s);
+                card.set_text(ENGLISH, Field::Title, card.text(ENGLISH, Field::Title) + u" \"again\""_s);
         }
     }
 
@@ -229,34 +236,34 @@ private:
         saves_before_[card] = saves_of(*card);
         PracticeSwitches site;
         site.element_delay = 20ms;
-        const Trait& fault = FAULTS[chance_() % 2 == 0 ? 0 : chance_() % std::size(FAULTS)];
-        fault.put(site);
+        const Trait& fault = FAULTS[random_() % 2 == 0 ? 0 : random_() % std::size(FAULTS)];
+        fault.apply(site);
         faults_of_[card].append(QString::fromLatin1(fault.name));
-        has_to_succeed_[card] = &fault == &FAULTS[0];
+        must_succeed_[card] = &fault == &FAULTS[0];
         for (const Trait& habit : HABITS) {
-            if (chance_() % 3 != 0) continue;
-            habit.put(site);
+            if (random_() % 3 != 0) continue;
+            habit.apply(site);
             faults_of_[card].last() += u" and "_s + QString::fromLatin1(habit.name);
         }
-        // A page that shows an old state would save it without the new product, whoever uses it.
-        if (card->is_edit_mode() && site.edit_delay == 0ms && chance_() % 3 == 0) learn_products_late(*card, site);
+        // Not with a page that shows an old state: it would always save the design without the added product.
+        if (card->is_edit_mode() && site.edit_delay == 0ms && random_() % 3 == 0) load_products_late(*card, site);
         site_.set(site);
     }
 
-    /// As pages do that draw first and ask then, for everything or for a part of it. Some of this only the marketplace
-    /// knows.
-    void learn_products_late(const Card& card, PracticeSwitches& site) {
-        const bool comes_in_waves = chance_() % 2 == 0;
-        site.products_delay = 1500ms + chance_() % (comes_in_waves ? 5000 : 1500) * 1ms;
+    /// Makes the page load the design's products late, at once or in two waves, and first adds some that only the
+    /// marketplace has.
+    void load_products_late(const Card& card, PracticeSwitches& site) {
+        const bool comes_in_waves = random_() % 2 == 0;
+        site.products_delay = 1500ms + random_() % (comes_in_waves ? 5000 : 1500) * 1ms;
         faults_of_[&card].last() +=
-            comes_in_waves ? u" and shows countries in two waves"_s : u" and learns products late"_s;
+            comes_in_waves ? u" and loads countries in two waves"_s : u" and loads products late"_s;
         for (PracticeDesign design : designs_of(card)) {
-            if (!added_there_.contains(&card)) {
+            if (!added_offers_.contains(&card)) {
                 const QStringList before = offers_of(design);
-                add_there(design);
+                add_offers(design);
                 site_.add_design(design);
-                added_there_[&card] = offers_of(design);
-                added_there_[&card].removeIf([&before](const QString& key) { return before.contains(key); });
+                added_offers_[&card] = offers_of(design);
+                added_offers_[&card].removeIf([&before](const QString& key) { return before.contains(key); });
             }
             if (!comes_in_waves) continue;
             site.late_boxes = offers_of(design);
@@ -264,16 +271,16 @@ private:
         }
     }
 
-    static void add_there(PracticeDesign& design) {
+    static void add_offers(PracticeDesign& design) {
         for (PracticeProduct& product : design.products) {
             if (!ProductData::product(product.id)->markets.contains(ADDED_COUNTRY)) continue;
             product.markets.append(ADDED_COUNTRY);
             product.prices.set(ADDED_COUNTRY, u"40"_s);
         }
-        design.products.append({.id = ADDED_THERE, .markets = {u"US"_s}, .prices = {{u"US"_s, u"40"_s}}});
+        design.products.append({.id = ADDED_PRODUCT, .markets = {u"US"_s}, .prices = {{u"US"_s, u"40"_s}}});
     }
 
-    /// By the keys of their boxes.
+    /// Returns the keys of the design's checkboxes, one for each product and market.
     static QStringList offers_of(const PracticeDesign& design) {
         QStringList keys;
         for (const PracticeProduct& product : design.products)
@@ -283,9 +290,10 @@ private:
 
     QList<PracticeDesign> designs_of(const Card& card) const {
         QList<PracticeDesign> designs = site_.designs();
-        const QString name = name_in(card.text(ENGLISH, Field::Title));
-        designs.removeIf(
-            [&name](const PracticeDesign& design) { return plain(name_in(design.texts.value(u"en").title)) != name; });
+        const QString name = name_of(card.text(ENGLISH, Field::Title));
+        designs.removeIf([&name](const PracticeDesign& design) {
+            return with_plain_quotes(name_of(design.texts.value(u"en").title)) != name;
+        });
         return designs;
     }
 
@@ -314,52 +322,53 @@ private:
         }
     }
 
-    /// What is worse than it reads; empty: nothing.
+    /// Returns how the design is worse than the card's status says, or an empty text.
     QString find_fault(const Card& card, bool has_warning) const {
         const QList<PracticeDesign> designs = designs_of(card);
-        if (designs.size() > 1) return u"online %1 times"_s.arg(designs.size());
+        if (designs.size() > 1) return u"is online %1 times"_s.arg(designs.size());
         if (!designs.isEmpty())
-            for (const QString& added : added_there_.value(&card))
-                if (!offers_of(designs.first()).contains(added)) return added + u" was taken out"_s;
-        if (!faults_of_.contains(&card)) return u"never run"_s;
+            for (const QString& added : added_offers_.value(&card))
+                if (!offers_of(designs.first()).contains(added)) return added + u" was removed"_s;
+        if (!faults_of_.contains(&card)) return u"was never run"_s;
         if (card.status().kind() != CardStatus::Success)
-            return has_to_succeed_.value(&card) ? u"no success on a site without faults"_s : QString();
-        if (designs.isEmpty()) return u"not online"_s;
+            return must_succeed_.value(&card) ? u"failed on a site without faults"_s : QString();
+        if (designs.isEmpty()) return u"is not online"_s;
         if (saves_of(card) == saves_before_.value(&card)) return u"nothing was saved"_s;
         if (has_warning) return {};
         const PracticeDesign& design = designs.first();
         const QString title = card.text(ENGLISH, Field::Title);
-        if (plain(design.texts.value(u"en").title) != title) return u"another title"_s;
-        if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"another brand"_s;
-        if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1)) return u"another bullet"_s;
-        const TemplateRecord record = parts_.templates.templates()->value(card.template_choice());
-        if (const QString other = find_unnamed_offer(card, design); !other.isEmpty()) return other;
-        for (const ProductSettings& wanted : record.products()) {
-            if (!wanted.is_offered()) continue;
-            const PracticeProduct product = design.product(wanted.product_id);
+        if (with_plain_quotes(design.texts.value(u"en").title) != title) return u"has another title"_s;
+        if (design.texts.value(u"en").brand != card.text(ENGLISH, Field::Brand)) return u"has another brand"_s;
+        if (design.texts.value(u"en").bullet_1 != card.text(ENGLISH, Field::Bullet1))
+            return u"has another bullet point"_s;
+        const TemplateRecord record = context_.templates.templates()->value(card.template_choice());
+        if (const QString other = find_unexpected_offer(card, design); !other.isEmpty()) return other;
+        for (const ProductSettings& expected : record.products()) {
+            if (!expected.is_offered()) continue;
+            const PracticeProduct product = design.product(expected.product_id);
             const auto is_there = [&product](const QString& market) { return product.markets.contains(market); };
-            if (!std::ranges::all_of(wanted.markets, is_there)) return u"a market is missing"_s;
-            if (wanted.colors && product.colors != *wanted.colors) return u"other colors"_s;
-            if (!product.front.artwork && !product.back.artwork) return u"no artwork"_s;
-            for (const QString& market : wanted.markets)
-                if (product.prices.value(market).toDouble() != wanted.prices.value(market).toDouble())
-                    return u"another price"_s;
+            if (!std::ranges::all_of(expected.markets, is_there)) return u"lacks a market"_s;
+            if (expected.colors && product.colors != *expected.colors) return u"has other colors"_s;
+            if (!product.front.artwork && !product.back.artwork) return u"has no artwork"_s;
+            for (const QString& market : expected.markets)
+                if (product.prices.value(market).toDouble() != expected.prices.value(market).toDouble())
+                    return u"has another price"_s;
         }
         return {};
     }
 
-    /// Beside the template is only what the seller has added there, and what the card names.
-    QString find_unnamed_offer(const Card& card, const PracticeDesign& design) const {
-        const QString named = UnsentChanges(card).extra_products();
-        const QStringList known =
-            wanted_keys(parts_.templates.templates()->value(card.template_choice())) + added_there_.value(&card);
+    /// Returns a product that is neither in the template, nor added on the marketplace, nor mentioned on the card.
+    QString find_unexpected_offer(const Card& card, const PracticeDesign& design) const {
+        const QStringList known = template_market_keys(context_.templates.templates()->value(card.template_choice())) +
+                                  added_offers_.value(&card);
         for (const QString& key : offers_of(design))
-            if (!known.contains(key) && !named.contains(ProductData::title(ProductMarket::from_key(key).product)))
-                return key + u" is not named"_s;
+            if (!known.contains(key) && !UnsentChanges(card).extra_products().contains(
+                                            ProductData::title(ProductMarket::from_key(key).product)))
+                return key + u" is not mentioned on the card"_s;
         return {};
     }
 
-    std::mt19937 chance_;
+    std::mt19937 random_;
     PracticeSite site_;
     const QByteArray host_ = site_.host().toUtf8();
     const bool is_known_ = qputenv("VANTRELLE_MARKETPLACE_HOST", host_) &&
@@ -367,16 +376,16 @@ private:
                                    "--headless=new --no-first-run --disable-background-networking --disable-sync "
                                    "--disable-dev-shm-usage " +
                                        site_.chrome_argument().toUtf8());
-    ProgramParts parts_;
-    AutomationQueue queue_{parts_.settings,  *parts_.browser, parts_.deck,
-                           parts_.templates, parts_.catalog,  [](const auto&) { return true; }};
+    AppContext context_;
+    AutomationQueue queue_{context_.settings,  *context_.browser, context_.deck,
+                           context_.templates, context_.catalog,  [](const auto&) { return true; }};
     const QString artwork_ = QDir::homePath() + u"/artwork.png"_s;
     const Card* running_ = nullptr;
     QMap<const Card*, QStringList> faults_of_;
-    QMap<const Card*, bool> has_to_succeed_;      ///< the latest run, on a site without faults
-    QMap<const Card*, QStringList> added_there_;  ///< by the seller
-    QMap<const Card*, int> saves_before_;         ///< the latest run
-    int corrected_ = 0;
+    QMap<const Card*, bool> must_succeed_;         ///< whether the latest run was on a site without faults
+    QMap<const Card*, QStringList> added_offers_;  ///< checkboxes of offers added on the marketplace
+    QMap<const Card*, int> saves_before_;          ///< number of saves before the latest run
+    int edited_ = 0;
 };
 
 }  // namespace
@@ -392,18 +401,18 @@ int main(int argc, char* argv[]) {
     std::fflush(stdout);
     QElapsedTimer time;
     time.start();
-    std::optional<Silence> silence(std::in_place);
+    std::optional<ConsoleRedirect> redirect(std::in_place);
     Night night(seed);
     std::string failure;
     try {
         night.upload(count);
-        night.correct();
+        night.edit();
     } catch (const std::exception& error) {
         failure = error.what();
     }
     night.end();
     std::fflush(stdout);
-    silence.reset();
+    redirect.reset();
     std::printf("%.0f minutes\n", static_cast<double>(time.elapsed()) / 60000);
     const int code = night.report();
     if (failure.empty()) return code;

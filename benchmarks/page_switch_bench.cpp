@@ -1,5 +1,5 @@
-// From a click on a page's button until that page has been painted, with ten thousand cards in the list, all of which
-// the user has seen. One frame of the screen is 16 ms.
+// Measures the time from a click on a page's button until that page has been painted, with ten thousand cards that were
+// all scrolled into view before. One frame of the screen takes 16 ms.
 #include "app/main_window.h"
 #include "bench_main.h"
 #include "foundation/app_paths.h"
@@ -30,7 +30,7 @@ void store_cards() {
     AUTO_SAVE_ON_EXIT.write(settings, true);
 }
 
-/// The sidebar folds, and the list lays out what it shows.
+/// Waits until the sidebar's animation has ended and the list has been laid out.
 void settle() {
     const QDeadlineTimer deadline(400);
     wait_for([&] { return deadline.hasExpired(); });

@@ -14,7 +14,7 @@
 #include <cmath>
 #include <cstdlib>
 
-/// A soft-edged disc with a grainy band: neither as easy to pack as a flat colour nor as hard as a photograph.
+/// Draws a soft-edged disc with a grainy band, which compresses worse than a flat color and better than a photograph.
 inline QImage draw_artwork() {
     QImage image(4500, 5400, QImage::Format_RGBA8888);
     unsigned grain = 7;
@@ -34,8 +34,8 @@ inline QImage draw_artwork() {
     return image;
 }
 
-/// VANTRELLE_BENCH_INPUTS names a folder with an artwork.png to use in place of our own, so that other programs can be
-/// timed on the same file.
+/// Returns the path of the artwork to measure with. VANTRELLE_BENCH_INPUTS can name a folder with another artwork.png,
+/// to compare other programs on the same file.
 inline QString artwork_file() {
     static const QTemporaryDir folder;
     static const QString path = [] {
@@ -48,7 +48,7 @@ inline QString artwork_file() {
     return path;
 }
 
-/// This process's entry in megabytes: VmRSS is the memory that it holds now, VmHWM the most that it ever held.
+/// Returns an entry of this process's status in megabytes: VmRSS is its current memory, VmHWM its peak.
 inline double memory_mb(const QByteArray& entry) {
     QFile status(QStringLiteral("/proc/self/status"));
     if (!status.open(QIODevice::ReadOnly)) return 0;
@@ -57,10 +57,11 @@ inline double memory_mb(const QByteArray& entry) {
     return 0;
 }
 
-/// How much memory the work takes at its peak, in a process that has done none of it before.
+/// Returns how many megabytes the work needs at its peak. It runs in a child process, since this process may have had a
+/// higher peak before.
 template <typename Work>
 double peak_mb(Work work) {
-    QThreadPool::globalInstance()->waitForDone();  // ends its threads: in the new process they would be missing
+    QThreadPool::globalInstance()->waitForDone();  // its threads would be missing in the new process
     malloc_trim(0);
     int ends[2];
     if (pipe(ends) != 0) return 0;

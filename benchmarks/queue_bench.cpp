@@ -1,4 +1,4 @@
-// How long the window doesn't answer while 10,000 listings are queued, run and cancelled, with the queue monitor open.
+// Measures how long the window is blocked while 10,000 listings are queued, run and cancelled.
 #include "automation/design/card_job.h"
 #include "automation/run/card_worker.h"
 #include "bench_main.h"
@@ -23,9 +23,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int CARDS = 10'000;
-constexpr int CARDS_RUN = 30;  ///< before the rest is cancelled
+constexpr int CARDS_RUN = 30;  ///< the remaining cards are cancelled
 
-/// A card that is through at once leaves the most work to the window.
+/// Worker that succeeds at once, so that the window gets the most updates.
 class InstantWorker : public CardWorker {
 public:
     std::shared_ptr<AutomationWorkerSignals> signal_holder() const override { return signals_; }
@@ -55,17 +55,17 @@ void store_cards() {
 }
 
 void run_and_cancel(benchmark::State& state) {
-    ProgramParts parts;
-    AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-    StoredLogin(parts.settings).save(u"seller@example.com"_s, u"secret"_s);
+    AppContext context;
+    AUTO_SAVE_ON_EXIT.write(context.settings, true);
+    StoredLogin(context.settings).save(u"seller@example.com"_s, u"secret"_s);
     store_cards();
     for (auto _ : state) {
-        const Silence silence;
-        UploaderPage page(parts);
+        const ConsoleRedirect redirect;
+        UploaderPage page(context);
         page.resize(1240, 800);
         page.show();
-        const auto cards_with = [&parts](CardStatus::Kind status) {
-            return std::ranges::count_if(parts.deck.cards(),
+        const auto cards_with = [&context](CardStatus::Kind status) {
+            return std::ranges::count_if(context.deck.cards(),
                                          [status](const Card* card) { return card->status().kind() == status; });
         };
         page.findChild<AutomationQueue*>()->set_worker_factory(
@@ -82,8 +82,8 @@ void run_and_cancel(benchmark::State& state) {
             return cards_with(CardStatus::Cancelled) >= CARDS - CARDS_RUN - 5 && cards_with(CardStatus::Queued) == 0;
         });
         page.prepare_for_shutdown();
-        parts.close_browser();
-        parts.saver.close();
+        context.close_browser();
+        context.saver.close();
     }
 }
 

@@ -1,5 +1,5 @@
-// The prices and colours of the Settings page: how long their tab takes to open, and how long a key in a price and a
-// click on a colour take. Each until the page has been painted, in milliseconds; one frame of the screen is 16.
+// Measures the prices and colors on the Settings page: opening their tab, typing a price and clicking a color. Each
+// time lasts until the page has been painted, in milliseconds. One frame of the screen takes 16 ms.
 #include "app/main_window.h"
 #include "bench_main.h"
 #include "gui_times.h"
@@ -18,13 +18,13 @@ namespace {
 
 void edit_prices(benchmark::State& state) {
     for (auto _ : state) {
-        const Silence silence;
+        const ConsoleRedirect redirect;
         MainWindow window;
         window.resize(1320, 900);
         window.show();
-        rest(1000);
+        process_events_for(1000);
         click(window, u"Settings"_s);
-        rest(1000);
+        process_events_for(1000);
 
         const auto& page = *window.findChild<SettingsPage*>();
         auto& tabs = *page.findChild<QTabWidget*>();
@@ -33,7 +33,7 @@ void edit_prices(benchmark::State& state) {
                 if (tabs.tabText(i) == title) tabs.setCurrentIndex(i);
         };
         state.counters["open_ms"] = time_of([&] { open_tab(u"Customization"_s); });
-        rest(500);
+        process_events_for(500);
         measure(state, "reopen", [&](int round) { open_tab(round % 2 ? u"Customization"_s : u"General"_s); });
 
         auto& price = *page.findChild<PriceBox*>();

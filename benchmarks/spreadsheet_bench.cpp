@@ -1,5 +1,5 @@
-// A seller's plan for a season: 5,000 listings out of a workbook, into the list, and into a workbook again. LISTINGS
-// names a workbook to read in place of the one that is made here.
+// Measures the import and export of a workbook with 5,000 listings. The environment variable LISTINGS can name another
+// workbook.
 #include "exchange/sheets/excel_export_worker.h"
 #include "exchange/sheets/excel_import_worker.h"
 #include "foundation/app_paths.h"
@@ -53,24 +53,25 @@ void write(benchmark::State& state) {
     for (auto _ : state) ExcelExportWorker(records, QDir::homePath() + u"/export.xlsx"_s).run(CONTROL);
 }
 
-/// From the first card until all stand in the list, until all are stored, and the longest pause of the window.
+/// Measures the time from the first card until all are in the list and until all are stored, and how long the window is
+/// blocked at most.
 void create_cards(benchmark::State& state) {
     const QString path = workbook();
     for (auto _ : state) {
         QFile::remove(AppPaths::DB_FILE());
-        const Silence silence;
+        const ConsoleRedirect redirect;
         FakeUser user;
-        ProgramParts parts;
-        UploaderPage page(parts);
+        AppContext context;
+        UploaderPage page(context);
         page.resize(1240, 800);
         page.show();
         run_until(pools::all_idle);
 
         page.findChild<SpreadsheetActions*>()->start_import_process(path);
-        const double before = run_until([&] { return !parts.deck.cards().isEmpty(); });
+        const double before = run_until([&] { return !context.deck.cards().isEmpty(); });
         QElapsedTimer since;
         since.start();
-        const double creating = run_until([&] { return parts.deck.cards().size() >= COUNT; });
+        const double creating = run_until([&] { return context.deck.cards().size() >= COUNT; });
         state.counters["listed_s"] = static_cast<double>(since.elapsed()) / 1000;
         const double saving = run_until([&] { return !user.dialogs.isEmpty(); });
         state.counters["stored_s"] = static_cast<double>(since.elapsed()) / 1000;

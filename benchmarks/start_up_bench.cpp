@@ -1,4 +1,4 @@
-// From the program's start until its window has been painted for the first time, without cards and with a thousand.
+// Measures the time from the program's start until its window has been painted, without cards and with a thousand.
 #include "app/failed_start.h"
 #include "app/main_window.h"
 #include "app/start_up.h"
@@ -25,9 +25,9 @@ public:
     using QObject::QObject;
 
     bool eventFilter(QObject* watched, QEvent* event) override {
-        // The window appears on the screen only after this event has been dealt with.
+        // The window appears on the screen only after this event has been handled.
         if (event->type() == QEvent::Paint && qobject_cast<MainWindow*>(watched))
-            QTimer::singleShot(0, this, [] { end_process(0); });
+            QTimer::singleShot(0, this, [] { flush_logs_and_exit(0); });
         return false;
     }
 };
@@ -52,7 +52,7 @@ void first_paint(benchmark::State& state) {
     store_cards(static_cast<int>(state.range(0)));
     for (auto _ : state) {
         const int code = QProcess::execute(QCoreApplication::applicationFilePath(), {QLatin1StringView(AS_PROGRAM)});
-        if (code != 0) state.SkipWithError("the program did not start");
+        if (code != 0) state.SkipWithError("The program didn't start.");
     }
 }
 

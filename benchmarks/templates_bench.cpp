@@ -1,6 +1,6 @@
-// The Templates page with ten thousand cards in the program and fifty templates: how long it takes to show another one,
-// with all product cards closed and with all of them open, and how long a key in the name takes. Each until the page
-// has been painted, in milliseconds; one frame of the screen is 16.
+// Measures the Templates page with ten thousand cards and fifty templates: selecting another template and typing in its
+// name, with all product sections collapsed and expanded. Each time lasts until the page has been painted, in
+// milliseconds. One frame of the screen takes 16 ms.
 #include "app/main_window.h"
 #include "app/pages.h"
 #include "bench_main.h"
@@ -36,11 +36,11 @@ void store_work() {
 
     TemplateStore templates(AppPaths::TEMPLATES_FILE());
     const UserPrices prices(AppPaths::PRICES_FILE());
-    TemplateEditing editing(prices);
+    EditableTemplate editing(prices);
     for (int number = 1; number <= TEMPLATES; ++number) {
         editing.name = u"Shirts %1"_s.arg(number);
         editing.set_all_markets(number % 2 == 0);
-        for (ProductEditing& product : editing.products) product.colors.flip();
+        for (EditableProduct& product : editing.products) product.colors.flip();
         templates.add(editing.record());
     }
     templates.save();
@@ -49,12 +49,12 @@ void store_work() {
 void edit_templates(benchmark::State& state) {
     store_work();
     for (auto _ : state) {
-        const Silence silence;
+        const ConsoleRedirect redirect;
         MainWindow window;
         window.show();
         run_until([&] { return window.parts().deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
         state.counters["first_visit_ms"] = time_of([&] { window.show_page(TEMPLATES_PAGE); });
-        rest(1500);
+        process_events_for(1500);
 
         const auto& page = *window.findChild<TemplatesPage*>();
         auto& list = *page.findChild<QListWidget*>();
@@ -68,10 +68,10 @@ void edit_templates(benchmark::State& state) {
         measure(state, "key_closed", press_key);
         auto& expand_all = control(page, u"Expand all product sections"_s);
         state.counters["expand_ms"] = time_of([&expand_all] { expand_all.click(); });
-        rest(1000);
+        process_events_for(1000);
         measure(state, "open_expanded", open_next);
         measure(state, "key_expanded", press_key);
-        rest(300);
+        process_events_for(300);
         name.setFocus();
         press_key(0);
         state.counters["save_ms"] = time_of([&] { window.parts().templates.save(); });

@@ -1,4 +1,4 @@
-// The first thumbnail of a print-size artwork: read, scaled and saved beside it.
+// Measures the first thumbnail of a print-size artwork, which is read, scaled and saved.
 #include "print_artwork.h"
 #include "store/artwork/artwork.h"
 
@@ -15,12 +15,12 @@ void forget_thumbnail(const QString& path) { QFile::remove(artwork::thumbnail_fi
 
 void first_thumbnail(benchmark::State& state, const QString& path) {
     forget_thumbnail(path);
-    state.counters["peak_mb"] = peak_mb([&path] { artwork::take_in(path); });
+    state.counters["peak_mb"] = peak_mb([&path] { artwork::decode(path); });
     for (auto _ : state) {
         state.PauseTiming();
         forget_thumbnail(path);
         state.ResumeTiming();
-        if (artwork::take_in(path).thumbnail.isNull()) state.SkipWithError("no thumbnail was made");
+        if (artwork::decode(path).thumbnail.isNull()) state.SkipWithError("No thumbnail was created.");
     }
 }
 
@@ -37,7 +37,7 @@ void side_of_16000(benchmark::State& state) {
     first_thumbnail(state, path);
 }
 
-/// As when a folder of new artworks is imported.
+/// Creates several thumbnails at once, as the import of a folder does.
 void eight_at_a_time(benchmark::State& state) {
     const QTemporaryDir folder;
     std::vector<QString> paths;
@@ -47,7 +47,7 @@ void eight_at_a_time(benchmark::State& state) {
     }
     const auto make_all = [&paths] {
         std::vector<std::jthread> threads;
-        for (const QString& path : paths) threads.emplace_back([&path] { artwork::take_in(path); });
+        for (const QString& path : paths) threads.emplace_back([&path] { artwork::decode(path); });
     };
     state.counters["peak_mb"] = peak_mb(make_all);
     for (auto _ : state) make_all();

@@ -1,5 +1,5 @@
-// What the WebDriver client adds to the driver's own time. Both sides send the same commands in turns, so that whatever
-// else the machine does slows both.
+// Measures how much time the WebDriver client adds to the driver's own. The client and a bare connection send the same
+// commands in turn, so that other load on the machine slows both.
 #include "support/browser_options.h"
 #include "support/test_home.h"
 
@@ -29,12 +29,12 @@ constexpr auto PAGE = R"(data:text/html,<style>i { display: inline-block; width:
 
 QString selector(int box) { return u".PRODUCT_%1-US"_s.arg(box); }
 
-/// The protocol without a client: one connection, one write and the bytes that come back.
+/// Plain connection to the driver, which sends each command with a single write and returns the raw response.
 class BareConnection {
 public:
     explicit BareConnection(const QUrl& session) : session_(session) {
         socket_.connectToHost(session.host(), static_cast<quint16>(session.port()));
-        if (!socket_.waitForConnected()) throw std::runtime_error("no connection to the driver");
+        if (!socket_.waitForConnected()) throw std::runtime_error("Can't connect to the driver.");
         socket_.setSocketOption(QAbstractSocket::LowDelayOption, 1);
     }
 
@@ -61,14 +61,15 @@ private:
 
 void find_and_read(Session& session, int box) {
     const Element element = session.find_element(Locator::css(selector(box)));
-    if (element.attribute(u"aria-checked"_s) != u"false"_s) throw std::runtime_error("wrong answer");
+    if (element.attribute(u"aria-checked"_s) != u"false"_s)
+        throw std::runtime_error("The driver returned an unexpected value.");
 }
 
 void find_and_read(BareConnection& connection, int box) {
     const QByteArray body = R"({"using":"css selector","value":")" + selector(box).toLatin1() + "\"}";
     const QByteArray id = connection.ask("POST", "/element", body).split('"').at(5);
     if (!connection.ask("GET", "/element/" + id + "/attribute/aria-checked", {}).contains(R"("false")"))
-        throw std::runtime_error("wrong answer");
+        throw std::runtime_error("The driver returned an unexpected value.");
 }
 
 template <typename Side>
@@ -87,7 +88,7 @@ void FindAndRead500(benchmark::State& state) {
     for (auto _ : state) {
         Seconds client{0};
         for (int box = 0; box < BOXES; ++box) {
-            // The first to find an element has the browser's work of knowing it, so each side is first half the time.
+            // Finding an element for the first time takes the browser longer, so both sides take turns to go first.
             if (box % 2) bare_total += time_of(connection, box);
             client += time_of(session, box);
             if (box % 2 == 0) bare_total += time_of(connection, box);

@@ -1,10 +1,10 @@
-# The icon font comes from its npm package: the font files become Qt resources, and the package's own list of names
-# becomes a table that the compiler reads. Nothing of the package is kept in the repository.
+# Adds the icon font from its npm package to the target: the font files as Qt resources, and the names and code points
+# of the icons as icon_names.inc, a generated table for C++.
 function(vantrelle_icon_font target)
   set(package "${CMAKE_SOURCE_DIR}/assets/icon-font/node_modules/@fortawesome/fontawesome-free")
   set(names "${package}/scss/_variables.scss")
   if(NOT EXISTS "${names}")
-    message(FATAL_ERROR "The icon font is missing. Start with ./run or ./check, or call 'npm ci' in assets/icon-font.")
+    message(FATAL_ERROR "The icon font is missing. Build with ./run or ./check, or run 'npm ci' in assets/icon-font.")
   endif()
 
   # Lines such as: $fa-var-trash-can: \f2ed;
@@ -17,7 +17,7 @@ function(vantrelle_icon_font target)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS "${names}")
   target_include_directories(${target} PRIVATE "${generated}")
 
-  # Uncompressed, because unpacking the fonts would cost time at every start.
+  # Compressed fonts would have to be unpacked at every start.
   qt_add_resources(${target} icon_font PREFIX "/icon-font" BASE "${package}/webfonts" OPTIONS --no-compress
                    FILES "${package}/webfonts/fa-solid-900.ttf" "${package}/webfonts/fa-brands-400.ttf")
 endfunction()

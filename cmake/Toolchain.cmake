@@ -1,4 +1,4 @@
-# How every file of the program is compiled and linked.
+# Compiler and linker options for all targets
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
@@ -6,7 +6,7 @@ set(CMAKE_AUTOMOC ON)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # The base folder makes paths relative, so that a second checkout finds the first one's results.
+  # With relative paths in the cache, other checkouts can reuse its results.
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
 endif()
@@ -21,7 +21,7 @@ if(MSVC)
 else()
   add_compile_options(-Wall -Wextra -Wpedantic)
   if(NOT CMAKE_UNITY_BUILD)
-    add_compile_options(-Wshadow)  # a unity build would also warn about names of other files
+    add_compile_options(-Wshadow)  # in a unity build, it would warn about names from other files
   endif()
   add_compile_options(-Wnon-virtual-dtor -Woverloaded-virtual)
 endif()
@@ -35,5 +35,5 @@ endif()
 
 add_compile_definitions(QT_NO_CAST_FROM_BYTEARRAY QT_NO_FOREACH)
 if(WIN32)
-  add_compile_definitions(NOMINMAX)  # libcurl's header brings the system's, whose macros would break std::min
+  add_compile_definitions(NOMINMAX)  # libcurl includes windows.h, whose macros would break std::min
 endif()

@@ -9,11 +9,11 @@ using namespace Qt::StringLiterals;
 
 bool Application::notify(QObject* receiver, QEvent* event) {
     const int type = event->type();
-    if (type == QEvent::KeyPress && event->spontaneous()) keyboard::note_key();
+    if (type == QEvent::KeyPress && event->spontaneous()) keyboard::record_key_press();
     try {
         return QApplication::notify(receiver, event);
     } catch (...) {
-        // The receiver may have died in its own handler: only the event's type is safe to name.
+        // Logs only the type of the event, not its receiver, which the handler may have deleted.
         log_exception(u"event handler (type %1)"_s.arg(type));
         return false;
     }

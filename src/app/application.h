@@ -2,8 +2,8 @@
 
 #include <QApplication>
 
-/// The application object. It catches what an event handler throws, writes it to the debug log and goes on:
-/// otherwise one failing slot would end the program with all unsaved cards.
+/// Application object that logs exceptions from event handlers and keeps running. Otherwise, one failing slot would end
+/// the program and lose all unsaved cards.
 class Application : public QApplication {
 public:
     using QApplication::QApplication;

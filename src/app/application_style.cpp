@@ -7,8 +7,8 @@
 
 namespace {
 
-/// Qt adds a tool tip's border and left padding once more on each side: its text stands 6 pixels below the border and
-/// 10 beside it.
+/// Styles of the window frame, menus and tooltips. Tooltips need little padding, because Qt adds their border and left
+/// padding once more as a margin on all sides.
 constexpr char16_t FRAME[] =
     uR"(
 QToolTip { background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @PRIMARY_COLOR; border-radius: 6px;
@@ -58,7 +58,7 @@ QLabel#NavButtonText { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-si
                        background: transparent; }
 )";
 
-constexpr char16_t SHARED_LOOKS[] =
+constexpr char16_t SHARED_STYLES[] =
     uR"(
 QLabel#PageTitle { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 18pt; font-weight: bold;
                    background: transparent; }
@@ -95,8 +95,9 @@ QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"
                          background: transparent; }
 )";
 
-/// The drop-down arrow is a slice of a round gradient: a style sheet has no triangles, and a picture would blur when
-/// scaled. A radius of more than half a side would give square corners.
+/// Styles of input controls. The drop-down arrow is a slice of a conical gradient: style sheets can't draw triangles,
+/// and an image would blur when scaled. A border radius must not exceed half the height of the element, or Qt draws
+/// square corners.
 constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;
@@ -144,7 +145,7 @@ QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-colo
 QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @PRIMARY_LIGHT; }
 )";
 
-/// Buttons and switches draw theirs themselves.
+/// Styles that mark the focused widget. Push buttons and switches draw their own focus frame instead.
 constexpr char16_t FOCUS[] =
     uR"(
 QPushButton:focus, QTabBar:focus { outline: none; }
@@ -175,7 +176,7 @@ QPalette application_palette() {
         Role{QPalette::HighlightedText, AppConfig::LIGHT_TWO},
         Role{QPalette::Link, AppConfig::PRIMARY_LIGHT},
     };
-    // The shades of frames and bevels follow from the button's colour.
+    // The arguments are the button color, from which Qt derives the shades of frames and bevels, and the window color.
     QPalette palette{QColor(AppConfig::DARK_THREE), QColor(AppConfig::DARK_ONE)};
     for (const auto& [role, color] : ROLES) palette.setColor(role, QColor(color));
     for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
@@ -184,6 +185,6 @@ QPalette application_palette() {
 }
 
 QString application_style() {
-    return AppConfig::style(FRAME) + AppConfig::style(SHARED_LOOKS) + AppConfig::style(INPUTS) +
+    return AppConfig::style(FRAME) + AppConfig::style(SHARED_STYLES) + AppConfig::style(INPUTS) +
            AppConfig::style(FOCUS);
 }

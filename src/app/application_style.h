@@ -3,9 +3,10 @@
 #include <QPalette>
 #include <QString>
 
-/// The look of the whole window. Widgets take a shared look by their object name, such as "PrimaryButton" or
-/// "SectionTitle"; rules further down win over earlier ones of equal weight.
+/// Returns the style sheet of the main window. Widgets select a shared style by their object name, such as
+/// "PrimaryButton" or "SectionTitle".
 QString application_style();
 
-/// The dark theme for what no style sheet reaches: tool tips, the menus of text fields, message boxes.
+/// Returns the dark palette for widgets without a style sheet: tooltips, context menus of text fields and message
+/// boxes.
 QPalette application_palette();

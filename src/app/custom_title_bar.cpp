@@ -32,22 +32,23 @@ CustomTitleBar::CustomTitleBar(QWidget& window) : QFrame(&window), window_(windo
     row->addWidget(title);
     row->addStretch();
 
-    const QString plain = u"TitleBarButton"_s;
-    auto* const minimize_btn = add_button(u"fa5s.minus"_s, u"Minimize"_s, plain);
+    const QString object_name = u"TitleBarButton"_s;
+    auto* const minimize_btn = add_button(u"fa5s.minus"_s, u"Minimize"_s, object_name);
     connect(minimize_btn, &QPushButton::clicked, &window_, &QWidget::showMinimized);
-    maximize_btn_ = add_button(MAXIMIZE, u"Maximize"_s, plain);
+    maximize_btn_ = add_button(MAXIMIZE, u"Maximize"_s, object_name);
     connect(maximize_btn_, &QPushButton::clicked, this, &CustomTitleBar::toggle_maximize);
     auto* const close_btn = add_button(u"fa5s.times"_s, u"Close"_s, u"TitleBarCloseButton"_s);
     connect(close_btn, &QPushButton::clicked, &window_, &QWidget::close);
     window_.installEventFilter(this);
-    take_double_click_as_one(close_btn);  // its first half may have closed a dialog that lay above
+    // If a double-click closes a dialog that covers this button, the second click must not close the window.
+    ignore_double_click(close_btn);
 }
 
-QPushButton* CustomTitleBar::add_button(const QString& sign, const QString& name, const QString& object_name) {
-    QPushButton* const button = make_button({.sign = sign, .look = object_name});
-    button->setAccessibleName(name);  // without a tooltip: everybody knows these signs
+QPushButton* CustomTitleBar::add_button(const QString& glyph, const QString& name, const QString& object_name) {
+    QPushButton* const button = make_button({.glyph = glyph, .object_name = object_name});
+    button->setAccessibleName(name);  // for screen readers only; the familiar icons need no tooltip
     button->setFixedSize(30, 30);
-    button->setFocusPolicy(Qt::NoFocus);  // the first button would have the focus from the start
+    button->setFocusPolicy(Qt::NoFocus);  // otherwise, the first button would have the focus at startup
     layout()->addWidget(button);
     return button;
 }
@@ -59,14 +60,16 @@ void CustomTitleBar::toggle_maximize() {
         window_.showMaximized();
 }
 
-/// The system, too, maximises and restores a window that is pulled to the screen's edge or off it.
+/// Updates the icon of the maximize button when the window is maximized or restored. That can happen without a click on
+/// the button, for example when the user drags the window to the edge of the screen.
 bool CustomTitleBar::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::WindowStateChange)
-        set_sign(*maximize_btn_, window_.isMaximized() ? RESTORE : MAXIMIZE);
+        set_glyph(*maximize_btn_, window_.isMaximized() ? RESTORE : MAXIMIZE);
     return QFrame::eventFilter(watched, event);
 }
 
-/// It takes the second press, so a hand that trembles on it doesn't shift the window.
+/// Maximizes or restores the window. Doesn't pass the event on to the window: otherwise, a slight movement of the mouse
+/// during the double-click would move the window.
 void CustomTitleBar::mouseDoubleClickEvent(QMouseEvent* event) {
     if (event->button() == Qt::LeftButton) toggle_maximize();
 }

@@ -4,8 +4,8 @@
 
 class QPushButton;
 
-/// The strip across the top of the frameless window: logo, title and the three window buttons. A double-click maximizes
-/// or restores the window; other presses go on to it, and it moves or is resized.
+/// Title bar of the frameless window: logo, title and three window buttons. A double-click maximizes or restores the
+/// window. Other mouse presses are passed to the window, which is then moved or resized.
 class CustomTitleBar : public QFrame {
     Q_OBJECT
 
@@ -19,7 +19,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    QPushButton* add_button(const QString& sign, const QString& name, const QString& object_name);
+    QPushButton* add_button(const QString& glyph, const QString& name, const QString& object_name);
 
     QWidget& window_;
     QPushButton* maximize_btn_;

@@ -12,32 +12,39 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int YOUNG_MS = 1000;  // its process may not have asked the system yet to guard it
+/// Age from which an unlocked lock file counts as stale. A newer one may belong to a process that has created it but
+/// not locked it yet.
+constexpr int MIN_STALE_AGE_MS = 1000;
 
-/// A folder that cannot be locked cannot be written either: the start goes on and tells about the folder itself.
-bool try_lock(QLockFile& file, int milliseconds) {
-    return file.tryLock(milliseconds) || file.error() != QLockFile::LockFailedError;
+/// Tries to lock the file. Returns false only if another process has locked it. Returns true even if the file can't be
+/// created, because a later startup step reports that the folder isn't writable.
+bool try_lock(QLockFile& file, int timeout_ms) {
+    return file.tryLock(timeout_ms) || file.error() != QLockFile::LockFailedError;
 }
 
-/// Qt itself needs room for another file before it takes away a lock that is left over, and a full disk has none.
-bool take_away(QLockFile& file) {
-    const QDateTime made = QFileInfo(file.fileName()).lastModified();
-    return made.addMSecs(YOUNG_MS) < QDateTime::currentDateTime() && file.removeStaleLockFile();
+/// Removes a lock file left over from a crash. QLockFile would do that in tryLock(), but needs to create another file
+/// for it, which fails on a full disk.
+bool remove_if_stale(QLockFile& file) {
+    const QDateTime created_at = QFileInfo(file.fileName()).lastModified();
+    return created_at.addMSecs(MIN_STALE_AGE_MS) < QDateTime::currentDateTime() && file.removeStaleLockFile();
 }
 
-/// On a write-protected disk it stays for ever.
-bool has_lost_its_process(const QLockFile& file) {
+/// Returns whether the lock is stale but cannot be deleted because the folder is read-only. Such a lock doesn't keep
+/// the program from starting.
+bool is_stale_and_read_only(const QLockFile& file) {
     qint64 process = 0;
     return file.getLockInfo(&process, nullptr, nullptr) && !webdriver::ProcessGroup::is_running(process) &&
-           files::refuses_new_files(QFileInfo(file.fileName()).path());
+           files::is_folder_read_only(QFileInfo(file.fileName()).path());
 }
 
-bool take_lock(QLockFile& file, int milliseconds) {
-    // Nobody can take away a lock whose process lives, however old it is: the system guards the file. Any other is left
-    // over, from a crash or from the computer on which this folder was before.
-    file.setStaleLockTime(YOUNG_MS);
-    return try_lock(file, 0) || (take_away(file) && try_lock(file, 0)) || has_lost_its_process(file) ||
-           (milliseconds > 0 && try_lock(file, milliseconds));
+bool acquire_lock(QLockFile& file, int timeout_ms) {
+    // Lets QLockFile remove lock files of at least this age, which a crash or another computer has left behind. Lock
+    // files of running processes are safe, because the system keeps them locked.
+    file.setStaleLockTime(MIN_STALE_AGE_MS);
+    if (try_lock(file, 0)) return true;
+    if (remove_if_stale(file) && try_lock(file, 0)) return true;
+    if (is_stale_and_read_only(file)) return true;
+    return timeout_ms > 0 && try_lock(file, timeout_ms);
 }
 
 }  // namespace
@@ -47,5 +54,5 @@ DataFolderLock::DataFolderLock()
 
 bool DataFolderLock::take() {
     QDir().mkpath(AppPaths::UPLOADER_DIR());
-    return take_lock(window_, 0) && take_lock(data_, 20000);
+    return acquire_lock(window_, 0) && acquire_lock(data_, 20000);
 }

@@ -2,16 +2,18 @@
 
 #include <QLockFile>
 
-/// Keeps the user's data to one running program: a second one would overwrite the first one's cards at its end.
+/// Lock that lets only one instance of the program use the data folder. A second instance would overwrite the first
+/// one's cards when it closes.
 class DataFolderLock {
 public:
     DataFolderLock();
 
-    /// Waits up to 20 seconds for a program that is closing; one whose window is open gives false at once.
+    /// Acquires the lock. Waits up to 20 seconds for another instance that is closing, but returns false at once if the
+    /// window of another instance is open.
     bool take();
-    void window_closes() { window_.unlock(); }
+    void release_window_lock() { window_.unlock(); }
 
 private:
-    QLockFile window_;  ///< held while the window is open
-    QLockFile data_;    ///< held until the process has gone
+    QLockFile window_;  ///< tells other instances that the window is open; held until it starts closing
+    QLockFile data_;    ///< protects the files in the data folder; held until the process ends
 };

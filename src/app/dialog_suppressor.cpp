@@ -4,13 +4,14 @@
 #include <QDialog>
 #include <QEvent>
 
-DialogBarrier::DialogBarrier() { QCoreApplication::instance()->installEventFilter(this); }
+DialogSuppressor::DialogSuppressor() { QCoreApplication::instance()->installEventFilter(this); }
 
-bool DialogBarrier::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() != QEvent::Show || watched == let_through_) return false;
+bool DialogSuppressor::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::Show || watched == allowed_) return false;
     if (auto* const dialog = qobject_cast<QDialog*>(watched)) {
         dialog->setAttribute(Qt::WA_DontShowOnScreen);
-        // Not at once: a modal dialog begins to wait only after it has been shown.
+        // Queued, because a modal dialog starts its event loop only after it has been shown. Rejecting the dialog
+        // earlier would not end that loop.
         QMetaObject::invokeMethod(dialog, &QDialog::reject, Qt::QueuedConnection);
     }
     return false;

@@ -3,16 +3,17 @@
 #include <QObject>
 #include <QPointer>
 
-/// While it lives, no dialog appears but the one it lets through: each is turned down before it is shown. It stands
-/// while the program closes, when late results of background tasks would still open some that nobody waits for.
-class DialogBarrier : public QObject {
+/// Event filter that rejects every dialog before it becomes visible, except the allowed one. Used while the program
+/// closes: results of background tasks could still open dialogs that would keep the program from closing.
+class DialogSuppressor : public QObject {
 public:
-    DialogBarrier();
+    DialogSuppressor();
 
-    void let_through(const QObject& dialog) { let_through_ = &dialog; }
+    void allow(const QObject& dialog) { allowed_ = &dialog; }
 
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    QPointer<const QObject> let_through_;  ///< a late dialog may get the address of a closed one
+    /// The only dialog that may open. This is a QPointer, because a new dialog could get the address of a deleted one.
+    QPointer<const QObject> allowed_;
 };

@@ -15,21 +15,21 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void hear_while_connecting(QtMsgType type, const QMessageLogContext& /*context*/, const QString& message) {
+void handle_startup_message(QtMsgType type, const QMessageLogContext& /*context*/, const QString& message) {
     log_warning(message);
     if (type != QtFatalMsg) return;
-    failed_start::tell_on_console(u"Vantrelle could not start: there is no display to show its window on."_s);
-    end_process(1);
+    failed_start::print_to_console(u"Vantrelle could not start: no display is available."_s);
+    flush_logs_and_exit(1);
 }
 
 }  // namespace
 
-void failed_start::tell_on_console(const QString& text) {
-    static bool told = false;
-    if (!std::exchange(told, true)) std::fprintf(stderr, "%s\n", qUtf8Printable(text.simplified()));
+void failed_start::print_to_console(const QString& text) {
+    static bool is_printed = false;
+    if (!std::exchange(is_printed, true)) std::fprintf(stderr, "%s\n", qUtf8Printable(text.simplified()));
 }
 
-void failed_start::tell_in_box(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& text) {
+void failed_start::show_in_box(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& text) {
     if (!app) app = make_application(argc, argv);
     if (Application::platformName() == QLatin1StringView("offscreen")) return;
     QMessageBox box(QMessageBox::Critical, AppMeta::NAME_ZELVOR, text);
@@ -38,14 +38,14 @@ void failed_start::tell_in_box(std::unique_ptr<Application>& app, int& argc, cha
 }
 
 std::unique_ptr<Application> make_application(int& argc, char** argv) {
-    const QtMessageHandler usual = qInstallMessageHandler(hear_while_connecting);
+    const QtMessageHandler default_handler = qInstallMessageHandler(handle_startup_message);
     auto app = std::make_unique<Application>(argc, argv);
-    qInstallMessageHandler(usual);
+    qInstallMessageHandler(default_handler);
     return app;
 }
 
-void end_process(int code) {
+void flush_logs_and_exit(int code) {
     debug_log::close();
     console::flush();
-    end_process_now(code);
+    exit_immediately(code);
 }

@@ -6,20 +6,20 @@
 
 class Application;
 
-/// What the user learns when there will be no window.
+/// Functions that show the user why the program can't start.
 namespace failed_start {
 
-/// Writes one line to standard error, however many things go wrong after the first.
-void tell_on_console(const QString& text);
+/// Writes a line to standard error. Only the first call has an effect, so that follow-up errors are not printed.
+void print_to_console(const QString& text);
 
-/// The same in a message box, where somebody can see one. Makes the application object that it needs if there is none.
-void tell_in_box(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& text);
+/// Shows the text in a message box if there is a display. Creates the application object if `app` is null.
+void show_in_box(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& text);
 
 }  // namespace failed_start
 
-/// Makes the application object. Without a display it says so and ends the process; Qt itself would abort it, with
-/// advice meant for programmers.
+/// Creates the application object. If no display is available, ends the process with a simple message instead of Qt's
+/// technical one.
 std::unique_ptr<Application> make_application(int& argc, char** argv);
 
-/// Ends the process at once, whatever still runs in it.
-[[noreturn]] void end_process(int code);
+/// Flushes the logs and ends the process, even if threads are still running.
+[[noreturn]] void flush_logs_and_exit(int code);

@@ -11,14 +11,16 @@
 #include <QThread>
 
 void load_program() {
-    make_thread_ends_safe();
-    // Qt takes the first thread that it meets for the main one. Were that the log's writer, no event filter of the
-    // application would ever be called.
+    disable_regexp_jit();
+    // Makes this thread Qt's main thread, which is always the first thread that uses Qt. If the debug log's thread were
+    // the first, the application's event filters would never be called.
     QThread::currentThread();
     debug_log::start();
     AppPaths::init_dirs();
-    restore::undo_interrupted_exchange();  // or half the data would seem lost, and new work go astray
+    // Must run before any data is loaded. Otherwise, the program would start with only half of the data after an
+    // interrupted restore, and new changes could get lost.
+    restore::roll_back_interrupted_restore();
     register_preload_icons();
     files::make_private(AppPaths::APP_SETTINGS());
-    rescue_settings_file(AppPaths::APP_SETTINGS());
+    repair_settings_file(AppPaths::APP_SETTINGS());
 }

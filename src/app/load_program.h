@@ -1,5 +1,4 @@
 #pragma once
 
-/// Everything that must stand before a window exists, in its order. main() calls it first; nothing of it happens in
-/// static initialisers. Throws when the program cannot start.
+/// Prepares everything that the main window depends on, in the required order. Throws if the program can't start.
 void load_program();

@@ -62,13 +62,13 @@ MainWindow::MainWindow() : edges_(*this) {
     log_step(u"completed"_s);
 }
 
-/// The pages use the program's parts to their end, so they go before the members do.
+/// Deletes the pages before the members, because the pages use `parts_` until they are destroyed.
 MainWindow::~MainWindow() { delete centralWidget(); }
 
 void MainWindow::configure_window() {
     setWindowFlags(Qt::FramelessWindowHint);
     setAttribute(Qt::WA_TranslucentBackground);
-    setWindowTitle(AppMeta::window_title());  // for the task bar; the title bar draws its own
+    setWindowTitle(AppMeta::window_title());  // for the taskbar; the title bar has its own label
     const QSize available = screen()->availableGeometry().size();
     const WindowSize size = window_size_for(available);
     setMinimumSize(size.minimum);
@@ -119,7 +119,7 @@ void MainWindow::switch_page(int index) {
     apply_sidebar_preference_for_index(index);
 }
 
-/// The pages that need the room fold the sidebar, at every switch.
+/// Collapses the sidebar on pages that need the space and expands it on all others.
 void MainWindow::apply_sidebar_preference_for_index(int index) {
     if (index == UPLOADER_PAGE || index == TEMPLATES_PAGE)
         sidebar_->collapse();
@@ -131,7 +131,7 @@ bool MainWindow::focusNextPrevChild(bool next) {
     auto* const page = qobject_cast<Page*>(content_area_->currentWidget());
     const bool may_enter = page && !next && !page->isAncestorOf(focusWidget());
     if (!QMainWindow::focusNextPrevChild(next)) return false;
-    if (may_enter && page->isAncestorOf(focusWidget())) page->entered_backwards();
+    if (may_enter && page->isAncestorOf(focusWidget())) page->on_backtab_entered();
     return true;
 }
 
@@ -141,51 +141,54 @@ void MainWindow::center_on_screen() {
     move(frame.topLeft());
 }
 
-bool MainWindow::would_lose_work() const {
-    return std::ranges::any_of(pages_, [](const Page* page) { return page->would_lose_work(); });
+bool MainWindow::has_unsaved_work() const {
+    return std::ranges::any_of(pages_, [](const Page* page) { return page->has_unsaved_work(); });
 }
 
-void MainWindow::close_unasked() {
-    is_unasked_ = true;
-    if (!barrier_) {
+void MainWindow::close_without_prompt() {
+    suppress_prompts_ = true;
+    if (!dialog_suppressor_) {
         close();
     } else if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
-        dialog->reject();  // the close goes on behind it
+        dialog->reject();  // the window is already closing, but waits for the user to answer this dialog
     }
 }
 
-void MainWindow::ask_and_close() {
-    if (is_asking_ || barrier_) return;
+void MainWindow::confirm_and_close() {
+    if (is_asking_ || dialog_suppressor_) return;
     is_asking_ = true;
-    may_close_ =
-        std::ranges::all_of(pages_, [](Page* page) { return !page->would_lose_work() || page->ask_about_work(); });
+    is_close_confirmed_ =
+        std::ranges::all_of(pages_, [](Page* page) { return !page->has_unsaved_work() || page->confirm_close(); });
     is_asking_ = false;
-    if (may_close_) close();
+    if (is_close_confirmed_) close();
 }
 
-bool MainWindow::wants_another_try(const QStringList& unsaved) {
-    if (is_unasked_) return false;
-    emit user_reads(true);
-    const bool wants_it = shut_down::ask_to_try_again(*this, unsaved, *barrier_);
-    emit user_reads(false);
-    return wants_it;
+bool MainWindow::ask_to_retry_save(const QStringList& unsaved) {
+    if (suppress_prompts_) return false;
+    emit close_prompt_toggled(true);
+    const bool is_retry_requested = shut_down::show_unsaved_changes(*this, unsaved, *dialog_suppressor_);
+    emit close_prompt_toggled(false);
+    return is_retry_requested;
 }
 
-/// Only the user can refuse the close. It may come a second time while the first still runs the event loop.
+/// Closes the program unless the user cancels. May be called again while the first call is still processing events.
 void MainWindow::closeEvent(QCloseEvent* event) {
-    if (!barrier_ && !may_close_ && !is_unasked_ && would_lose_work()) {
+    if (!dialog_suppressor_ && !is_close_confirmed_ && !suppress_prompts_ && has_unsaved_work()) {
         event->ignore();
-        // Not in here: until this event has ended, no other close would arrive, not even the system's.
-        QMetaObject::invokeMethod(this, &MainWindow::ask_and_close, Qt::QueuedConnection);
+        // Asks the user only after this function has returned. While a close event is being handled, Qt delivers no
+        // other close event, not even one from the system.
+        QMetaObject::invokeMethod(this, &MainWindow::confirm_and_close, Qt::QueuedConnection);
         return;
     }
     event->accept();
-    if (barrier_) return;
-    barrier_.emplace();
+    if (dialog_suppressor_) return;
+    dialog_suppressor_.emplace();
     emit closing();
-    shut_down::write_settings_aside(parts_.settings);  // first, with what the user has just said of the listings
-    const Page::Ending ending = is_unasked_ ? Page::Ending::BySystem : Page::Ending::ByUser;
-    shut_down::save_and_stop(pages_, ending, [this](const QStringList& unsaved) { return wants_another_try(unsaved); });
+    // Stores the settings first. They contain the user's decision to keep the listings, which must not get lost if a
+    // later step fails.
+    shut_down::write_settings_on_thread(parts_.settings);
+    const Page::CloseReason reason = suppress_prompts_ ? Page::CloseReason::BySystem : Page::CloseReason::ByUser;
+    shut_down::save_and_stop(pages_, reason, [this](const QStringList& unsaved) { return ask_to_retry_save(unsaved); });
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
     shut_down::finish(parts_);
     QMainWindow::closeEvent(event);

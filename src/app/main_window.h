@@ -18,11 +18,10 @@ struct WindowSize {
     QSize initial;
 };
 
-/// How large the window starts and how small it may become on a screen with that much room.
+/// Returns the minimum and the initial window size for the available screen size.
 WindowSize window_size_for(QSize available);
 
-/// The program's one window: frameless, with its own title bar, a sidebar and six pages. It owns the parts that
-/// its pages share.
+/// Main window: frameless, with its own title bar, a sidebar and six pages. Owns the objects that the pages share.
 class MainWindow : public QMainWindow {
     Q_OBJECT
 
@@ -30,15 +29,17 @@ public:
     MainWindow();
     ~MainWindow() override;
 
-    ProgramParts& parts() { return parts_; }
+    AppContext& parts() { return parts_; }
 
-    void close_unasked();  ///< the system wants the program's end: nobody may be there to answer a question
+    /// Closes the window without asking about unsaved work. Used at log-off and for termination signals, when the user
+    /// may not be there to answer.
+    void close_without_prompt();
 
-    void show_page(int index);  ///< a PageIndex
+    void show_page(int index);  ///< `index` is a PageIndex
 
 signals:
-    void closing();                 ///< the window has begun to close
-    void user_reads(bool is_open);  ///< a dialog that keeps it from closing
+    void closing();                           ///< emitted when the window starts closing, before anything is saved
+    void close_prompt_toggled(bool is_open);  ///< emitted when the dialog about unsaved changes opens or closes
 
 protected:
     void closeEvent(QCloseEvent* event) override;
@@ -51,17 +52,17 @@ private:
     void switch_page(int index);
     void apply_sidebar_preference_for_index(int index);
     void center_on_screen();
-    bool would_lose_work() const;
-    void ask_and_close();
-    bool wants_another_try(const QStringList& unsaved);
+    bool has_unsaved_work() const;
+    void confirm_and_close();
+    bool ask_to_retry_save(const QStringList& unsaved);
 
-    ProgramParts parts_;
+    AppContext parts_;
     WindowEdges edges_;
     SmartSidebar* sidebar_ = nullptr;
     QStackedWidget* content_area_ = nullptr;
     QList<Page*> pages_;
-    bool is_asking_ = false;                ///< whether to close
-    bool may_close_ = false;                ///< the user has answered
-    bool is_unasked_ = false;               ///< nobody is to be asked any more
-    std::optional<DialogBarrier> barrier_;  ///< stands once the window has begun to close
+    bool is_asking_ = false;  ///< true while a dialog asks the user whether to close
+    bool is_close_confirmed_ = false;
+    bool suppress_prompts_ = false;                      ///< true if the program must close without asking the user
+    std::optional<DialogSuppressor> dialog_suppressor_;  ///< rejects new dialogs; `nullopt` until the window closes
 };

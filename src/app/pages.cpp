@@ -20,13 +20,13 @@ DashboardPage* make_dashboard_page(QWidget& window, const std::function<void(Pag
                              &window);
 }
 
-AnalyticsPage* make_analytics_page(QWidget& window, ProgramParts& parts) {
+AnalyticsPage* make_analytics_page(QWidget& window, AppContext& parts) {
     auto* const page = new AnalyticsPage(parts.settings, &window);
-    QObject::connect(&parts.late_settings, &LateSettings::arrived, page, &AnalyticsPage::load_submissions);
+    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, page, &AnalyticsPage::load_submissions);
     return page;
 }
 
-SettingsPage* make_settings_page(QWidget& window, ProgramParts& parts, UploaderPage& uploader) {
+SettingsPage* make_settings_page(QWidget& window, AppContext& parts, UploaderPage& uploader) {
     auto* const page = new SettingsPage(
         parts.settings,
         {.keys = parts.keys,
@@ -42,19 +42,20 @@ SettingsPage* make_settings_page(QWidget& window, ProgramParts& parts, UploaderP
                     .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
-    QObject::connect(&parts.late_settings, &LateSettings::arrived, page, &SettingsPage::load_settings);
+    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, page, &SettingsPage::load_settings);
     return page;
 }
 
 }  // namespace
 
-std::map<PageIndex, Page*> build_pages(QWidget& window, ProgramParts& parts,
+std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& parts,
                                        const std::function<void(PageIndex)>& show_page) {
     log_debug(u"Building the page Uploader"_s);
     auto* const uploader = new UploaderPage(parts, &window);
-    QObject::connect(&parts.late_settings, &LateSettings::arrived, uploader,
+    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, uploader,
                      &UploaderPage::refresh_thumbnail_default_color);
-    // Without the Uploader there is no program; without another page there is one to work with.
+    // A placeholder replaces any page that can't be built, except the Uploader: the program would be useless without
+    // it, so its exceptions are not caught here.
     return {
         {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window, show_page); })},
         {UPLOADER_PAGE, uploader},

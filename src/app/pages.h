@@ -5,11 +5,11 @@
 
 class Page;
 class QWidget;
-struct ProgramParts;
+struct AppContext;
 
-/// Where each page stands, in the page stack and in the sidebar.
+/// Position of each page in the page stack and in the sidebar.
 enum PageIndex { DASHBOARD_PAGE, UPLOADER_PAGE, TEMPLATES_PAGE, ANALYTICS_PAGE, AUTOMATION_LOG_PAGE, SETTINGS_PAGE };
 
-/// Builds the pages, hands each what it needs and connects what one asks of another.
-std::map<PageIndex, Page*> build_pages(QWidget& window, ProgramParts& parts,
+/// Builds the pages and connects their signals. The Dashboard page calls `show_page` to open another page.
+std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& parts,
                                        const std::function<void(PageIndex)>& show_page);

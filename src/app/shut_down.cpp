@@ -24,21 +24,21 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void note(const QString& text) { console::print(u"[DEBUG] "_s + text); }
+void print_debug(const QString& text) { console::print(u"[DEBUG] "_s + text); }
 
-/// Runs one step; `failure` begins the line that tells what went wrong.
+/// Runs `step` and logs its exceptions. `failure` is the beginning of the log message.
 template <typename Step>
-void guarded(const QString& failure, Step step) {
+void run_guarded(const QString& failure, Step step) {
     try {
         step();
     } catch (...) {
-        note(failure + u": "_s + describe_current_exception());
+        print_debug(failure + u": "_s + describe_current_exception());
         log_exception(failure);
     }
 }
 
-/// Keeps Qt from writing the settings in the event loop by itself.
-class HeldBack : public QObject {
+/// Event filter that keeps Qt from writing the settings automatically, which would block the event loop.
+class SettingsWriteBlocker : public QObject {
 public:
     using QObject::QObject;
 
@@ -46,38 +46,41 @@ protected:
     bool eventFilter(QObject* /*settings*/, QEvent* event) override { return event->type() == QEvent::UpdateRequest; }
 };
 
-QStringList save(const QList<Page*>& pages, Page::Ending ending) {
+QStringList save(const QList<Page*>& pages, Page::CloseReason reason) {
     QStringList unsaved;
-    for (Page* const page : pages) guarded(u"Error while saving"_s, [&] { unsaved += page->save(ending); });
+    for (Page* const page : pages) run_guarded(u"Error while saving"_s, [&] { unsaved += page->save(reason); });
     return unsaved;
 }
 
-void deliver_reports() { QApplication::processEvents(QEventLoop::AllEvents, 50); }
+void deliver_results() { QApplication::processEvents(QEventLoop::AllEvents, 50); }
 
-/// The event loop turns meanwhile and once more at the end, so that what finishing tasks report still arrives.
+/// Waits up to five seconds for background tasks to finish. Processes events while waiting and once more at the end, so
+/// that the results of finished tasks are delivered.
 void wait_for_tasks() {
     const QDeadlineTimer deadline(5000);
-    deliver_reports();
+    deliver_results();
     while (!pools::wait_for_all(50)) {
         if (deadline.hasExpired()) {
-            note(u"Timeout while waiting for background tasks to finish. Continuing shutdown."_s);
+            print_debug(u"Timeout while waiting for background tasks to finish. Continuing shutdown."_s);
             break;
         }
-        deliver_reports();
+        deliver_results();
     }
-    pools::clear_waiting();
-    deliver_reports();
+    pools::clear_pending();
+    deliver_results();
 }
 
 }  // namespace
 
-void shut_down::write_settings_aside(QSettings& settings) {
-    settings.installEventFilter(new HeldBack(&settings));
-    put_back_if_deleted(settings);
+void shut_down::write_settings_on_thread(QSettings& settings) {
+    settings.installEventFilter(new SettingsWriteBlocker(&settings));
+    restore_if_deleted(settings);
     const auto is_done = std::make_shared<std::atomic<bool>>(false);
     std::thread([is_done, path = settings.fileName(), format = settings.format()] {
-        QSettings same(path, format);  // Qt shares what has changed among all that have the file open
-        log_failures([&same] { write_settings(same); });
+        // This object also writes the unsaved changes of `settings`, because QSettings objects for the same file share
+        // them.
+        QSettings settings_copy(path, format);
+        run_logging_exceptions([&settings_copy] { write_settings(settings_copy); });
         *is_done = true;
     }).detach();
     while (!*is_done) {
@@ -86,35 +89,35 @@ void shut_down::write_settings_aside(QSettings& settings) {
     }
 }
 
-void shut_down::save_and_stop(const QList<Page*>& pages, Page::Ending ending,
-                              const WantsAnotherTry& wants_another_try) {
-    QStringList unsaved = save(pages, ending);
+void shut_down::save_and_stop(const QList<Page*>& pages, Page::CloseReason reason,
+                              const WantsAnotherTry& ask_to_retry) {
+    QStringList unsaved = save(pages, reason);
     for (Page* const page : pages)
-        guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
-    guarded(u"Error while telling of unsaved cards"_s, [&] {
-        while (!unsaved.isEmpty() && wants_another_try(unsaved)) unsaved = save(pages, ending);
+        run_guarded(u"Error during uploader shutdown preparation"_s, [page] { page->prepare_for_shutdown(); });
+    run_guarded(u"Error while reporting unsaved cards"_s, [&] {
+        while (!unsaved.isEmpty() && ask_to_retry(unsaved)) unsaved = save(pages, reason);
     });
 }
 
-bool shut_down::ask_to_try_again(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier) {
+bool shut_down::show_unsaved_changes(QWidget& window, const QStringList& unsaved, DialogSuppressor& dialog_suppressor) {
     const OwnedDialog<CustomMessageBox> box(&window);
     box->setText(u"Changes Not Saved"_s);
-    box->setInformativeText(unsaved.join(u'\n') + u"\n\nThe debug log tells more: "_s + debug_log::path());
-    QPushButton* const again = box->addButton(u"Try Again"_s, QMessageBox::AcceptRole);
+    box->setInformativeText(unsaved.join(u'\n') + u"\n\nSee the debug log for details: "_s + debug_log::path());
+    QPushButton* const retry_button = box->addButton(u"Try Again"_s, QMessageBox::AcceptRole);
     box->addButton(u"Close Anyway"_s, QMessageBox::DestructiveRole);
-    box->setDefaultButton(again);
-    barrier.let_through(*box);
+    box->setDefaultButton(retry_button);
+    dialog_suppressor.allow(*box);
     box.run();
-    return box && box->clickedButton() == again;
+    return box && box->clickedButton() == retry_button;
 }
 
-void shut_down::finish(ProgramParts& parts) {
-    parts.saver.write_all();  // before any wait: who loses patience ends the program by force
+void shut_down::finish(AppContext& parts) {
+    parts.saver.write_all();  // saves the cards first, because an impatient user may kill the program
     pools::request_shutdown();
     wait_for_tasks();
-    guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });
-    pools::wait_for_all(1000);  // a run that hung in its browser reports only now
-    deliver_reports();
-    guarded(u"Error while closing the store"_s, [&parts] { parts.saver.close(); });
-    write_settings_aside(parts.settings);  // what the last run has changed
+    run_guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });
+    pools::wait_for_all(1000);  // waits for automation runs that end only when the browser has closed
+    deliver_results();
+    run_guarded(u"Error while closing the store"_s, [&parts] { parts.saver.close(); });
+    write_settings_on_thread(parts.settings);  // includes changes made by the last automation run
 }

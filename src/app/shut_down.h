@@ -7,28 +7,30 @@
 
 #include <functional>
 
-class DialogBarrier;
+class DialogSuppressor;
 class QWidget;
 class QSettings;
-struct ProgramParts;
+struct AppContext;
 
-/// The program's end. Each step has its own guard: one that fails is logged, and the next one runs.
+/// Steps that close the program. If a step fails, the error is logged and the next step runs.
 namespace shut_down {
 
-/// Hears what could not be saved, one line for each kind of work, and says whether to try once more.
+/// Callback that shows the user the messages in `unsaved` and returns whether to try saving again.
 using WantsAnotherTry = std::function<bool(const QStringList& unsaved)>;
 
-/// Writes them without holding up the event loop, as a slow disk would.
-void write_settings_aside(QSettings& settings);
+/// Writes the settings on another thread and processes events until that is done, so that a slow disk doesn't freeze
+/// the window.
+void write_settings_on_thread(QSettings& settings);
 
-/// What happens while the window is still visible: saves, then stops the automation.
-void save_and_stop(const QList<Page*>& pages, Page::Ending ending, const WantsAnotherTry& wants_another_try);
+/// Saves the data of all pages and stops the automation. If something could not be saved, tries again as long as
+/// `ask_to_retry` returns true. Called while the window is still visible.
+void save_and_stop(const QList<Page*>& pages, Page::CloseReason reason, const WantsAnotherTry& ask_to_retry);
 
-/// Asks the user that.
-bool ask_to_try_again(QWidget& window, const QStringList& unsaved, DialogBarrier& barrier);
+/// Shows what could not be saved and returns whether the user wants to try again.
+bool show_unsaved_changes(QWidget& window, const QStringList& unsaved, DialogSuppressor& dialog_suppressor);
 
-/// What happens once nothing is visible any more: gives the background tasks five seconds, then closes what the pages
-/// used.
-void finish(ProgramParts& parts);
+/// Gives background tasks five seconds to finish, then closes the browser and the card store. Called after all windows
+/// have been hidden.
+void finish(AppContext& parts);
 
 }  // namespace shut_down

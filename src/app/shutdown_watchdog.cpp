@@ -11,24 +11,24 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-std::atomic<bool> stands_still = false;
+std::atomic<bool> is_paused = false;
 
 }  // namespace
 
-void closing_limit::start(std::chrono::milliseconds limit) {
-    std::thread([limit] {
-        Clock::duration spent{};
-        int writes = disk_progress::count_writes();
-        for (Clock::time_point last = Clock::now(); spent < limit;) {
+void shutdown_watchdog::start(std::chrono::milliseconds timeout) {
+    std::thread([timeout] {
+        Clock::duration elapsed{};
+        int writes = disk_progress::write_count();
+        for (Clock::time_point last = Clock::now(); elapsed < timeout;) {
             std::this_thread::sleep_for(50ms);
             const Clock::time_point now = Clock::now();
-            if (!stands_still) spent += now - last;
-            if (disk_progress::count_writes() != writes) spent = {};
-            writes = disk_progress::count_writes();
+            if (!is_paused) elapsed += now - last;
+            if (disk_progress::write_count() != writes) elapsed = {};
+            writes = disk_progress::write_count();
             last = now;
         }
-        end_process(0);
+        flush_logs_and_exit(0);
     }).detach();
 }
 
-void closing_limit::stand_still(bool stands) { stands_still = stands; }
+void shutdown_watchdog::set_paused(bool paused) { is_paused = paused; }

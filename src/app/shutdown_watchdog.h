@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-/// Closing has limits for all that it waits for. Whatever still hangs then, in the GUI thread too, ends with the
-/// process, before a second start gives up waiting for this one. A disk that is only slow has its time: the limit
-/// counts anew from each write that has ended.
-namespace closing_limit {
+/// Ends the process if closing takes too long, even if the GUI thread hangs. Each completed disk write restarts the
+/// timeout, so that a slow disk can't cause data loss. The timeout must be shorter than the 20 seconds that a second
+/// instance waits for this one to close.
+namespace shutdown_watchdog {
 
-void start(std::chrono::milliseconds limit);
-void stand_still(bool stands);  ///< while a person reads
+void start(std::chrono::milliseconds timeout);
+void set_paused(bool paused);  ///< pauses the timeout while a dialog waits for the user
 
-}  // namespace closing_limit
+}  // namespace shutdown_watchdog

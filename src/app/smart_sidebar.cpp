@@ -27,7 +27,7 @@ struct NavItem {
     QLatin1StringView tooltip;
 };
 
-/// In the order of the window's pages.
+/// Buttons of the sidebar, in the order of PageIndex.
 constexpr std::array NAV_ITEMS{
     NavItem{QLatin1StringView("fa5s.th-large"), QLatin1StringView("Dashboard"),
             QLatin1StringView("Dashboard Overview")},
@@ -79,10 +79,10 @@ QWidget* SmartSidebar::create_toggle_area() {
     area->setObjectName(u"ToggleFrame"_s);
     area->setFixedHeight(60);
     auto* const row = new QHBoxLayout(area);
-    row->setContentsMargins(15, 0, 15, 0);  // in line with the page buttons, folded and unfolded
+    row->setContentsMargins(15, 0, 15, 0);  // aligns the button with the navigation buttons below it
 
-    toggle_btn_ = make_button({.sign = u"fa5s.bars"_s, .look = u"ToggleButton"_s});
-    toggle_btn_->setAccessibleName(u"Fold or unfold the sidebar"_s);
+    toggle_btn_ = make_button({.glyph = u"fa5s.bars"_s, .object_name = u"ToggleButton"_s});
+    toggle_btn_->setAccessibleName(u"Collapse or expand the sidebar"_s);
     toggle_btn_->setFixedSize(50, 50);
     connect(toggle_btn_, &QPushButton::clicked, this, &SmartSidebar::toggle_sidebar);
     row->addStretch();
@@ -124,12 +124,13 @@ QWidget* SmartSidebar::create_navigation() {
 
 SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
-    QPushButton* const button = make_button({.look = u"NavButton"_s, .name = item.caption, .tooltip = item.tooltip});
+    QPushButton* const button =
+        make_button({.object_name = u"NavButton"_s, .name = item.caption, .tooltip = item.tooltip});
     button->setFixedHeight(50);
     connect(button, &QPushButton::clicked, this, [this, index] { on_nav_click(index); });
 
     auto* const row = new QHBoxLayout(button);
-    row->setContentsMargins(13, 12, 13, 12);  // centres the icon in the folded strip
+    row->setContentsMargins(13, 12, 13, 12);  // centers the icon in the collapsed sidebar
     row->setSpacing(15);
     auto* const icon_label = new QLabel;
     icon_label->setFixedSize(24, 24);
@@ -154,7 +155,7 @@ void SmartSidebar::set_active_button(int index) {
     for (int i = 0; i < nav_buttons_.size(); ++i) {
         const NavButton& nav = nav_buttons_.at(i);
         const bool active = i == index;
-        set_look(nav.button, "active", active);
+        set_style_property(nav.button, "active", active);
         nav.icon_label->setPixmap(nav_icon(i, active ? AppConfig::LIGHT_TWO : AppConfig::SUBTLE_TEXT_COLOR));
     }
 }
@@ -163,8 +164,8 @@ void SmartSidebar::expand() { set_expanded(true); }
 
 void SmartSidebar::collapse() { set_expanded(false); }
 
-/// The captions come and go at once, only the width takes its time. The sidebar stands at its minimum width; its
-/// maximum stays that of the folded strip.
+/// Shows or hides the captions immediately and animates only the width. Animating the minimum width is sufficient: if
+/// it exceeds the maximum width, Qt uses the minimum.
 void SmartSidebar::set_expanded(bool expanded) {
     if (is_expanded_ == expanded) return;
     is_expanded_ = expanded;
@@ -173,5 +174,5 @@ void SmartSidebar::set_expanded(bool expanded) {
     resize_animation_->start();
     logo_text_->setVisible(expanded);
     for (const NavButton& nav : std::as_const(nav_buttons_)) nav.text_label->setVisible(expanded);
-    set_sign(*toggle_btn_, expanded ? u"fa5s.chevron-left"_s : u"fa5s.bars"_s);
+    set_glyph(*toggle_btn_, expanded ? u"fa5s.chevron-left"_s : u"fa5s.bars"_s);
 }

@@ -7,8 +7,7 @@ class QLabel;
 class QPropertyAnimation;
 class QPushButton;
 
-/// The navigation column: a strip of icons that unfolds to icons with captions. It knows nothing of the pages but their
-/// order.
+/// Navigation sidebar: a column of icons that expands to show captions.
 class SmartSidebar : public QFrame {
     Q_OBJECT
 

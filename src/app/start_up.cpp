@@ -51,19 +51,20 @@ void set_identity(Application& app) {
     log_launch_step(u"Main window icon applied"_s);
     AppMeta::setup_application(app);
     log_launch_step(u"AppMeta.setup_application completed"_s);
-    Application::setStyle(u"Fusion"_s);  // the one that takes its colours from the palette everywhere
-    // Looking through the desktop's icon themes for each text field's clear button was most of the time that a long
-    // list took to load.
+    Application::setStyle(u"Fusion"_s);  // the only style that uses the palette's colors on every system
+    // Disables the desktop's icon themes. Qt would search them for the clear button of each text field, which made long
+    // lists slow to load.
     QIcon::setThemeSearchPaths({u":/icons"_s});
     Application::setPalette(application_palette());
-    // A family set on a page's style sheet would not reach its child widgets.
+    // Sets the font family for the whole application, because child widgets don't inherit it from the style sheet of a
+    // page.
     QFont font = Application::font();
     font.setFamily(AppConfig::PRIMARY_FONT());
     Application::setFont(font);
 }
 
-/// A double click on Windows starts a program in the program's own folder. The file dialogs would begin there, where
-/// nobody keeps files.
+/// If the current folder is the program folder, as after a double-click in Windows, changes it to the documents folder.
+/// File dialogs open in the current folder by default.
 void leave_program_folder() {
     if (QDir::current() == QDir(Application::applicationDirPath()))
         QDir::setCurrent(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
@@ -78,20 +79,21 @@ std::unique_ptr<MainWindow> make_main_window() {
     }
 }
 
-void name_damaged_files(MainWindow& window) {
+void show_damaged_files(MainWindow& window) {
     QStringList names;
-    const QString with_a_loss = waiting_changes_file(AppPaths::DB_FILE());  // which the Uploader tells
-    for (const QString& path : files::found_damaged())
-        if (path != with_a_loss) names.append(QFileInfo(path).fileName());
+    // Leaves out the file with pending changes: if it is damaged, the Uploader page shows its own message.
+    const QString pending_changes_file = pending_changes_path(AppPaths::DB_FILE());
+    for (const QString& path : files::damaged_files())
+        if (path != pending_changes_file) names.append(QFileInfo(path).fileName());
     if (names.isEmpty()) return;
     const QString templates = window.parts().templates.damaged_file();
     if (!templates.isEmpty())
-        names.append(u"\nThe list of templates is empty now. The old one is kept as "_s +
+        names.append(u"\nThe list of templates is empty now. The damaged file was kept as "_s +
                      QFileInfo(templates).fileName());
-    InfoDialog::announce(
+    InfoDialog::show_deferred(
         &window, u"Damaged Files"_s,
-        u"Some of your files could not be read. Nothing is lost: before such a file is written anew, the "
-        "old one is copied beside it."_s,
+        u"Some of your files could not be read. Nothing is lost: Vantrelle keeps a copy of "
+        "each before overwriting it."_s,
         {.details = names.join(u'\n') + u"\nin "_s + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});
@@ -104,7 +106,7 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
         auto window = make_main_window();
         log_launch_step(u"MainWindow instance created"_s);
         window->show();
-        join_desktop(window->winId());
+        enable_native_window_behavior(window->winId());
         log_launch_step(u"MainWindow shown"_s);
         return window;
     } catch (...) {
@@ -115,32 +117,33 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
 
 int run_until_closed(Application& app, DataFolderLock& lock) {
     leave_program_folder();
-    QImageReader::setAllocationLimit(2048);  // megabytes; an artwork of 8,000 pixels a side passes Qt's own limit
+    QImageReader::setAllocationLimit(2048);  // in megabytes; artwork of 8,000 x 8,000 pixels exceeds Qt's default limit
     IconCache::initialize();
     log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);
-    // Once the store has looked at its files, too.
-    window->parts().saver.read_ids(DatabaseManager::Which::Undecided,
-                                   [&window](const auto&) { name_damaged_files(*window); });
-    pools::files().start([] { log_failures(browser_profile::remove_leftovers); });
-    pools::files().start([] { log_failures(restore::remove_leftovers); });
-    on_end_request(*window, [&window] { window->close_unasked(); });
-    QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.window_closes(); });
-    QObject::connect(window.get(), &MainWindow::closing, &app, [] { closing_limit::start(18s); });
-    QObject::connect(window.get(), &MainWindow::user_reads, &app, closing_limit::stand_still);
+    // Reports damaged files only after the store has read the card database, which may be damaged as well.
+    window->parts().saver.read_ids(DatabaseManager::CardSet::Session,
+                                   [&window](const auto&) { show_damaged_files(*window); });
+    pools::files().start([] { run_logging_exceptions(browser_profile::remove_leftovers); });
+    pools::files().start([] { run_logging_exceptions(restore::remove_leftovers); });
+    on_termination_request(*window, [&window] { window->close_without_prompt(); });
+    QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.release_window_lock(); });
+    QObject::connect(window.get(), &MainWindow::closing, &app, [] { shutdown_watchdog::start(18s); });
+    QObject::connect(window.get(), &MainWindow::close_prompt_toggled, &app, shutdown_watchdog::set_paused);
     const int code = Application::exec();
-    // A hanging task or console would keep the process alive for ever.
-    if (!pools::all_idle() || !console::flush()) end_process(code);
+    // Ends the process immediately if a background task or the console is blocked. Otherwise, the process would wait
+    // for it forever.
+    if (!pools::all_idle() || !console::flush()) flush_logs_and_exit(code);
     return code;
 }
 
-/// Called while the error is being handled.
-[[noreturn]] void end_failed_start(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& error) {
+/// Reports the current exception and ends the process. Must be called from a catch block.
+[[noreturn]] void report_failed_start(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& error) {
     log_exception(u"main"_s);
     const QString text = u"Vantrelle could not start: "_s + error;
-    failed_start::tell_on_console(text);
-    failed_start::tell_in_box(app, argc, argv, text + u"\n\nMore about it: "_s + debug_log::path());
-    end_process(1);
+    failed_start::print_to_console(text);
+    failed_start::show_in_box(app, argc, argv, text + u"\n\nSee the debug log for details: "_s + debug_log::path());
+    flush_logs_and_exit(1);
 }
 
 }  // namespace
@@ -150,9 +153,9 @@ int run_program(int argc, char* argv[]) {
     std::unique_ptr<Application> app;
     if (!lock.take()) {
         const QString text = u"Vantrelle is already running."_s;
-        failed_start::tell_on_console(text);
-        failed_start::tell_in_box(app, argc, argv, text);
-        end_process(1);
+        failed_start::print_to_console(text);
+        failed_start::show_in_box(app, argc, argv, text);
+        flush_logs_and_exit(1);
     }
     try {
         load_program();
@@ -164,8 +167,8 @@ int run_program(int argc, char* argv[]) {
         debug_log::close();
         return code;
     } catch (const std::exception& error) {
-        end_failed_start(app, argc, argv, QString::fromUtf8(error.what()));
+        report_failed_start(app, argc, argv, QString::fromUtf8(error.what()));
     } catch (...) {
-        end_failed_start(app, argc, argv, u"an unknown error."_s);
+        report_failed_start(app, argc, argv, u"an unknown error."_s);
     }
 }

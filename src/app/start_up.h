@@ -1,4 +1,4 @@
 #pragma once
 
-/// The program from its start to its exit code. A start that fails tells the user why and gives 1.
+/// Runs the program and returns its exit code. If it can't start, shows the reason and ends the process with code 1.
 int run_program(int argc, char* argv[]);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int RESIZE_MARGIN = 10;
-constexpr int RIGHT_STRIP = 5;  // so narrow that a page's scroll bar has room beside it
+constexpr int RIGHT_STRIP = 5;  // width of the strip on the right edge; leaves space for the scroll bar of a page
 
 }  // namespace
 
@@ -19,13 +19,13 @@ void WindowEdges::watch(QWidget& content) {
     content_ = &content;
     right_strip_ = new QWidget(&content);
     bottom_strip_ = new QWidget(&content);
-    lay_strips();
+    place_strips();
     window_.setMouseTracking(true);
     for (QWidget* const widget : window_.findChildren<QWidget*>()) widget->setMouseTracking(true);
     QCoreApplication::instance()->installEventFilter(this);
 }
 
-void WindowEdges::lay_strips() {
+void WindowEdges::place_strips() {
     const QRect content = content_->rect();
     right_strip_->setGeometry(content.adjusted(content.width() - RIGHT_STRIP, 0, 0, 0));
     bottom_strip_->setGeometry(content.adjusted(0, content.height() - RESIZE_MARGIN, 0, 0));
@@ -49,8 +49,9 @@ Qt::CursorShape WindowEdges::get_cursor_shape(Qt::Edges direction) {
     if (!direction) return Qt::ArrowCursor;
     if (direction == Qt::TopEdge || direction == Qt::BottomEdge) return Qt::SizeVerCursor;
     if (direction == Qt::LeftEdge || direction == Qt::RightEdge) return Qt::SizeHorCursor;
-    const bool falling = direction == (Qt::TopEdge | Qt::LeftEdge) || direction == (Qt::BottomEdge | Qt::RightEdge);
-    return falling ? Qt::SizeFDiagCursor : Qt::SizeBDiagCursor;
+    const bool is_falling_diagonal =
+        direction == (Qt::TopEdge | Qt::LeftEdge) || direction == (Qt::BottomEdge | Qt::RightEdge);
+    return is_falling_diagonal ? Qt::SizeFDiagCursor : Qt::SizeBDiagCursor;
 }
 
 bool WindowEdges::begin_resize(const QMouseEvent& press) {
@@ -64,8 +65,9 @@ bool WindowEdges::begin_resize(const QMouseEvent& press) {
     return true;
 }
 
-bool WindowEdges::follow(const QMouseEvent& move) {
-    if (!(move.buttons() & Qt::LeftButton)) resize_direction_ = {};  // a dialog has taken the release
+bool WindowEdges::handle_mouse_move(const QMouseEvent& move) {
+    // Stops resizing if the mouse button is up. A dialog that has just opened may have received the release event.
+    if (!(move.buttons() & Qt::LeftButton)) resize_direction_ = {};
     if (resize_direction_) {
         resize_window(move.globalPosition());
         return true;
@@ -75,9 +77,10 @@ bool WindowEdges::follow(const QMouseEvent& move) {
     return false;
 }
 
-void WindowEdges::enter(QWidget& widget) {
-    widget.setMouseTracking(true);                                              // it may be new, such as a card
-    if (qobject_cast<QScrollBar*>(&widget)) widget.setCursor(Qt::ArrowCursor);  // it may stand in the band, and scrolls
+void WindowEdges::prepare_widget(QWidget& widget) {
+    widget.setMouseTracking(true);  // needed for widgets created after watch(), such as cards
+    // A scroll bar may lie in the resize margin, but must not show a resize cursor.
+    if (qobject_cast<QScrollBar*>(&widget)) widget.setCursor(Qt::ArrowCursor);
 }
 
 void WindowEdges::end_resize() {
@@ -85,7 +88,7 @@ void WindowEdges::end_resize() {
     window_.setCursor(Qt::ArrowCursor);
 }
 
-/// Starts each time from the geometry at the press, so the result depends only on where the pointer is now.
+/// Resizes the window by the distance that the pointer has moved since the mouse press.
 void WindowEdges::resize_window(QPointF pointer) {
     const int dx = static_cast<int>(pointer.x() - resize_start_pos_.x());
     const int dy = static_cast<int>(pointer.y() - resize_start_pos_.y());
@@ -105,22 +108,21 @@ bool WindowEdges::is_in_window(const QObject& object) const {
     return &object == &window_ || (object.isWidgetType() && window_.isAncestorOf(static_cast<const QWidget*>(&object)));
 }
 
-/// Takes only what belongs to a resize; everything else reaches its widget.
 bool WindowEdges::eventFilter(QObject* watched, QEvent* event) {
     switch (event->type()) {
         case QEvent::Resize:
-            if (watched == content_) lay_strips();
+            if (watched == content_) place_strips();
             break;
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
             return watched == &window_ && begin_resize(*static_cast<QMouseEvent*>(event));
         case QEvent::MouseMove:
-            return is_in_window(*watched) && follow(*static_cast<QMouseEvent*>(event));
+            return is_in_window(*watched) && handle_mouse_move(*static_cast<QMouseEvent*>(event));
         case QEvent::MouseButtonRelease:
             if (is_in_window(*watched) && static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) end_resize();
             break;
         case QEvent::Enter:
-            if (is_in_window(*watched)) enter(*static_cast<QWidget*>(watched));
+            if (is_in_window(*watched)) prepare_widget(*static_cast<QWidget*>(watched));
             break;
         case QEvent::Leave:
             if (is_in_window(*watched) && !resize_direction_) window_.setCursor(Qt::ArrowCursor);

@@ -7,13 +7,13 @@
 class QMouseEvent;
 class QWidget;
 
-/// Resizes a window that has no system frame, by drags that start in the band along its edges. The system does
-/// it where it can.
+/// Lets the user resize a frameless window by dragging its edges. Uses the system's own resize operation where
+/// available.
 class WindowEdges : public QObject {
 public:
     explicit WindowEdges(QWidget& window);
 
-    /// Keeps the band free at the right and at the bottom, whatever stands in the content, and shows the resize
+    /// Lets the user drag the right and bottom edges even where widgets in `content` cover them, and shows the resize
     /// cursors.
     void watch(QWidget& content);
 
@@ -21,21 +21,25 @@ public:
 
 private:
     bool is_in_window(const QObject& object) const;
-    Qt::Edges get_resize_direction(QPointF position) const;  ///< no edge outside the band, or while maximised
+    /// Returns the edges that the user can drag at `position`. Empty outside the resize margin and while the window is
+    /// maximized.
+    Qt::Edges get_resize_direction(QPointF position) const;
     static Qt::CursorShape get_cursor_shape(Qt::Edges direction);
 
-    void lay_strips();
+    void place_strips();
     bool begin_resize(const QMouseEvent& press);
-    bool follow(const QMouseEvent& move);
+    bool handle_mouse_move(const QMouseEvent& move);
     void resize_window(QPointF pointer);
     void end_resize();
-    void enter(QWidget& widget);
+    void prepare_widget(QWidget& widget);
 
     QWidget& window_;
     QWidget* content_ = nullptr;
-    QWidget* right_strip_ = nullptr;  ///< lies over the content and leaves each press to the window
+    /// Transparent widgets that cover the right and bottom edges of the content. They pass mouse presses on to the
+    /// window, so that the user can resize it there.
+    QWidget* right_strip_ = nullptr;
     QWidget* bottom_strip_ = nullptr;
-    Qt::Edges resize_direction_;  ///< none while the window isn't being resized
+    Qt::Edges resize_direction_;  ///< edges that the user is dragging; empty if none
     QPointF resize_start_pos_;
     QRect resize_start_geometry_;
 };

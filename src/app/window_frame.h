@@ -2,6 +2,6 @@
 
 #include <qwindowdefs.h>
 
-/// Has the system treat a window without a visible frame like every other one: it snaps at the screen's edges, and a
-/// click on its button in the taskbar minimises it. Windows wants to be asked for that; one file for each system.
-void join_desktop(WId window);
+/// Makes the system treat a frameless window like any other: it snaps to the edges of the screen, and a click on its
+/// taskbar button minimizes it. Only Windows needs this.
+void enable_native_window_behavior(WId window);

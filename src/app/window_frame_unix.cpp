@@ -1,3 +1,3 @@
 #include "app/window_frame.h"
 
-void join_desktop(WId /*window*/) {}
+void enable_native_window_behavior(WId /*window*/) {}

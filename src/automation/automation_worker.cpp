@@ -38,26 +38,32 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::chrono::seconds LONGEST_HOLD{10};
-constexpr int SECONDS_TO_LOOK = 10;  ///< for each part of a saved design's page
-constexpr int SECONDS_TO_END = 20;   ///< for a publication whose design was looked at already
+constexpr std::chrono::seconds STORE_TIMEOUT{10};
+constexpr int CHECK_TIMEOUT_SECONDS = 10;  ///< how long to wait for each element of a saved design's page
+/// How long to wait until the page confirms that publishing has ended. The wait starts after the saved design has
+/// been checked.
+constexpr int PUBLISHING_TIMEOUT_SECONDS = 20;
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
-/// What has become of the listing as far as the marketplace's answer tells. To a correction it may say no in words that
-/// nobody knows: only the end of publishing, or a look, proves that one.
-CardStatus answered_status(const SubmissionVerdict& verdict, bool is_edit) {
-    const bool is_proven = is_edit ? verdict.has_ended : !verdict.rests_on_address;
-    if (verdict.has_arrived() && is_proven) return CardStatus::Success;
-    return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed : CardStatus::Unproven;
+/// Derives the listing's status from the marketplace's response, before the saved design is checked. An edit counts as
+/// successful only if the page confirms that publishing has ended. Otherwise, the page may have refused the edit with a
+/// message that the program doesn't recognize.
+CardStatus status_after_response(const SubmissionVerdict& verdict, bool is_edit) {
+    const bool is_confirmed = is_edit ? verdict.has_ended : !verdict.relies_on_address;
+    if (verdict.has_arrived() && is_confirmed) return CardStatus::Success;
+    return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed
+                                                                            : CardStatus::Unconfirmed;
 }
 
-/// The page that has published it, or the whole browser, may have gone by now.
-bool comes_to_end(RunContext& run) {
+/// Waits until the page confirms the end of publishing. Returns false on timeout or if the page or the browser was
+/// closed.
+bool wait_for_end_of_publishing(RunContext& run) {
     try {
         return run.wait_for(
-            u"The end of publishing"_s, [&run] { return steps::shows_end_of_publishing(run); }, SECONDS_TO_END);
+            u"The end of publishing"_s, [&run] { return steps::shows_end_of_publishing(run); },
+            PUBLISHING_TIMEOUT_SECONDS);
     } catch (const std::exception&) {
         return false;
     }
@@ -103,16 +109,16 @@ void DivavAutomationWorker::run() {
         emit signals_->finished(success->message, success->action, success->edit_url);
     else
         report_failure(context, std::get<Failure>(outcome));
-    log_failures([&] {
+    run_logging_exceptions([&] {
         clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
     });
 }
 
-/// The queue waits for a report, so whatever is thrown becomes one.
+/// Processes the card. Turns every exception into a failure, because the queue waits until the run reports an outcome.
 DivavAutomationWorker::Outcome DivavAutomationWorker::find_outcome(RunContext& run) {
     try {
         try {
-            return take_card_through(run);
+            return process_card(run);
         } catch (const std::exception& error) {
             return explain(run, error);
         }
@@ -123,17 +129,17 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::find_outcome(RunContext& r
 }
 
 void DivavAutomationWorker::report_failure(RunContext& run, const Failure& failure) {
-    // Where this fails, the report follows all the same.
-    log_failures([&] {
-        const QString draft = is_unproven(failure.kind) ? QString() : steps::find_early_draft(run);
-        if (!draft.isNull()) emit signals_->found_early_draft(draft);
+    // Look for a draft that the marketplace has autosaved. If that fails, only log the error, so that the run's failure
+    // is still reported.
+    run_logging_exceptions([&] {
+        const QString draft = is_unconfirmed(failure.kind) ? QString() : steps::find_autosaved_draft(run);
+        if (!draft.isNull()) emit signals_->autosaved_draft_found(draft);
     });
     emit signals_->error(failure.kind, failure.message);
 }
 
-/// The whole road of a card.
-DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunContext& run) {
-    announce();
+DivavAutomationWorker::Outcome DivavAutomationWorker::process_card(RunContext& run) {
+    register_thread();
     report_start(run, short_image_path());
     steps::require_artwork(run);
     require_country();
@@ -141,11 +147,11 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::take_card_through(RunConte
     return steps::on_design_page(run, [&](steps::DesignPage& page) { return enter_listing(run, page); });
 }
 
-/// From the opened page to the submitted design.
+/// Fills in the design's page and submits it.
 DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& run, steps::DesignPage& page) {
     steps::upload_primary_artwork(run, page);
 
-    EnteredListing entered{.artwork = artwork::file_mark(job_.image_path)};
+    EnteredListing entered{.artwork = artwork::file_fingerprint(job_.image_path)};
     QStringList markets = ProductData::ALL_MARKETS().keys();
     if (job_.template_data) {
         entered.products = steps::apply_product_details(run, steps::select_products(run, page));
@@ -164,13 +170,13 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& 
     return submit(run, page, entered);
 }
 
-/// What nobody can buy needs no publication. A draft can still get its countries.
+/// Throws if a new design would be published without any country. Drafts may get their countries later.
 void DivavAutomationWorker::require_country() const {
     if (!is_edit_mode() && job_.publishes() && job_.template_data && job_.template_data->enabled_markets().isEmpty())
         throw RunFailedError(NO_COUNTRY);
 }
 
-void DivavAutomationWorker::announce() {
+void DivavAutomationWorker::register_thread() {
     const QString thread = QThread::currentThread()->objectName();
     const QString thread_id = QString::number(reinterpret_cast<quintptr>(QThread::currentThreadId()));
     control_.set_thread(thread + u':' + thread_id);
@@ -181,27 +187,28 @@ void DivavAutomationWorker::announce() {
 void DivavAutomationWorker::prepare_browser(RunContext& run) {
     const std::chrono::milliseconds page_load_timeout(job_.settings.page_load_timeout_ms);
     run.browser().set_stop_token(control_.stop_token());
-    // The browser itself tells of a page that doesn't load; only one that says nothing at all is given up.
-    run.browser().set_request_deadline(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
-    run.attempt_quietly(u"Could not set the time that a page may load"_s,
+    // The browser itself reports a page that doesn't load in time. The longer request timeout only ends the wait for a
+    // browser that has stopped responding.
+    run.browser().set_request_timeout(std::max<std::chrono::milliseconds>(page_load_timeout + 10s, 120s));
+    run.attempt_quietly(u"Could not set the page load timeout"_s,
                         [&] { run.browser().set_page_load_timeout(page_load_timeout); });
-    run.attempt_quietly(u"Could not watch the pages from their start"_s,
-                        [&] { RequestWatch::see_all_from_the_start(run); });
+    run.attempt_quietly(u"Could not record the pages' requests from the start"_s,
+                        [&] { RequestWatch::record_from_page_start(run); });
 }
 
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
-    // If all goes well. The program may end before somebody has looked.
-    emit signals_->sent(after_submission(job_, run.plan, entered), true);
+    // Emit the expected content now, in case the program exits before the saved design is checked.
+    emit signals_->expected_listing_changed(after_submission(job_, run.plan, entered), true);
     bool is_announced = false;
     const auto before_click = [&] {
         if (!is_announced)
-            wait_until_noted(run, [this](const SubmissionHold& hold) { emit signals_->about_to_submit(hold); });
+            wait_until_stored(run, [this](const SubmissionGuard& guard) { emit signals_->about_to_submit(guard); });
         is_announced = true;
         page.check();
         steps::require_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
-        page.let_go();
+        page.unpin();
         steps::keep_texts_until_click(run, entered.texts);
     };
     const auto has_changes = [&] {
@@ -213,126 +220,134 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     };
     const steps::Submission submission = steps::handle_final_submission(run, before_click, has_changes);
     if (submission.has_no_changes) return end_without_save(run, submission, entered);
-    const DesignLook look = look_at(run, submission, entered);
-    const std::optional<FailureKind> failure_kind = failure_of(submission, look);
-    // What is there as it was sent has not failed, whatever it looked like.
-    if (!submission.verdict.has_arrived() && (failure_kind || look.is_grave()) && !run.is_cancelled())
+    const DesignCheck check = check_design(run, submission, entered);
+    const std::optional<FailureKind> failure_kind = failure_of(submission, check);
+    // The page may report a problem although it has saved the design. Warn only if the check of the saved design hasn't
+    // disproved the problem.
+    if (!submission.verdict.has_arrived() && (failure_kind || check.is_critical()) && !run.is_cancelled())
         run.log.warn(submission.problem);
-    // What the page still shows as it was, the next run must be able to change.
-    const bool is_old = look.finding == DesignLook::OldState && !look.is_explained_by(job_.lessons.ways);
+    // If the page still shows the old version, the edit remains unconfirmed, so that the next run can submit it again.
+    const bool shows_old_version =
+        check.finding == DesignCheck::Unchanged && !check.is_explained_by(job_.known_quirks.names);
     if (!failure_kind || submission.verdict.failure != FailureKind::Failed)
-        emit signals_->sent(after_submission(job_, run.plan, entered, look.old_texts), !is_old);
-    if (!failure_kind) return succeed(run, submission, look);
+        emit signals_->expected_listing_changed(after_submission(job_, run.plan, entered, check.old_texts),
+                                                !shows_old_version);
+    if (!failure_kind) return succeed(run, submission, check);
     try {
         run.check_cancelled();
     } catch (const OperationCancelledError& error) {
         return explain_cancellation(run, error.reason(), *failure_kind);
     }
-    page.explain_failure();
+    page.throw_if_page_failed();
     Failure failure = fail_submission(run, *failure_kind);
-    QString said = page.latest_message();
-    // It may have said before what it finds fault with.
-    if (said.isEmpty() && (submission.verdict.kind == SubmissionVerdict::Ignored || submission.verdict.needs_look))
-        said = steps::page_messages(run).join(u' ');
-    if (said.isEmpty()) return failure;
+    QString page_text = page.latest_message();
+    // latest_message() lacks messages from before the final click, which may contain the reason for the failure.
+    if (page_text.isEmpty() &&
+        (submission.verdict.kind == SubmissionVerdict::Ignored || submission.verdict.needs_check))
+        page_text = steps::page_messages(run).join(u' ');
+    if (page_text.isEmpty()) return failure;
     if (!submission.was_clicked && steps::is_publishing_closed(run))
         return Failure{FailureKind::PublishingClosed,
-                       u"The marketplace does not let it be published. It says: "_s + said};
-    failure.message += u"\nThe marketplace says: "_s + said;
+                       u"The marketplace won't publish this design. It says: "_s + page_text};
+    failure.message += u"\nThe marketplace says: "_s + page_text;
     return failure;
 }
 
-/// The page finds nothing to send. That is a success where the design is already what the run would make of it.
+/// Handles a page that has no changes to submit. That is a success if the design already has the content and status
+/// that the run should produce.
 DivavAutomationWorker::Outcome DivavAutomationWorker::end_without_save(RunContext& run,
                                                                        const steps::Submission& submission,
                                                                        const EnteredListing& entered) {
     if (job_.design.sent_action != submission.action)
         throw RunFailedError(job_.publishes()
-                                 ? u"Nothing has changed, so the marketplace does not let it be published."_s
-                                 : u"Nothing has changed, so the marketplace does not save it as a draft."_s);
+                                 ? u"Nothing has changed, so the marketplace won't publish this design."_s
+                                 : u"Nothing has changed, so the marketplace won't save this design as a draft."_s);
     const SentListing listing = after_submission(job_, run.plan, entered);
     const auto is_as_in = [&listing](const SentListing& other) {
-        return other.typed == listing.typed && other.template_marks == listing.template_marks;
+        return other.card_when_sent == listing.card_when_sent &&
+               other.template_fingerprints == listing.template_fingerprints;
     };
-    if (job_.design.tried && !is_as_in(*job_.design.tried) && is_as_in(job_.design.sent))
+    if (job_.design.unconfirmed && !is_as_in(*job_.design.unconfirmed) && is_as_in(job_.design.sent))
         throw RunFailedError(
-            u"The marketplace shows the design as it was before your last change, which may still be on its way. Check "
-            "it there later, or change a text, too."_s);
-    emit signals_->sent(listing, true);
+            u"The marketplace still shows the design as it was before your last change, which may take a while to "
+            "appear. Check the design there later, or change a text and run the listing again."_s);
+    emit signals_->expected_listing_changed(listing, true);
     steps::Submission unchanged = submission;
     unchanged.edit_url = job_.design.edit_url;
     unchanged.action = {};
     return succeed(run, unchanged, {.save = {is_edit_mode(), job_.publishes()}});
 }
 
-/// A store that can't be written keeps no design from the marketplace, so the wait has an end.
-void DivavAutomationWorker::wait_until_noted(RunContext& run,
-                                             const std::function<void(const SubmissionHold&)>& announce) const {
-    std::weak_ptr<const void> wanted;
+/// Emits a signal through `announce` and waits until its receivers have stored the data. Continues after a timeout, so
+/// that a locked store doesn't block the upload.
+void DivavAutomationWorker::wait_until_stored(RunContext& run,
+                                              const std::function<void(const SubmissionGuard&)>& announce) const {
+    std::weak_ptr<const void> pending_guard;
     {
-        const SubmissionHold hold = std::make_shared<char>();
-        wanted = hold;
-        announce(hold);
+        const SubmissionGuard guard = std::make_shared<char>();
+        pending_guard = guard;
+        announce(guard);
     }
-    const auto end = std::chrono::steady_clock::now() + LONGEST_HOLD;
-    while (!wanted.expired() && std::chrono::steady_clock::now() < end) {
+    const auto end = std::chrono::steady_clock::now() + STORE_TIMEOUT;
+    while (!pending_guard.expired() && std::chrono::steady_clock::now() < end) {
         run.check_cancelled();
         std::this_thread::sleep_for(5ms);
     }
 }
 
-/// The run's outcome is known without it: nothing that it meets may end the run otherwise.
-DesignLook DivavAutomationWorker::look_at(RunContext& run, const steps::Submission& submission,
-                                          const EnteredListing& entered) {
+/// Checks the saved design. Errors are only logged, because the design has already been submitted.
+DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Submission& submission,
+                                                const EnteredListing& entered) {
     const SaveKind save{is_edit_mode(), job_.publishes()};
-    DesignLook look{.save = save};
-    if (!submission.was_clicked) return look;
+    DesignCheck check{.save = save};
+    if (!submission.was_clicked) return check;
     try {
         if (submission.edit_url.isEmpty()) {
-            look.reason = u"Its address is not known."_s;
-        } else if (job_.lessons.unopened.contains(save.name())) {
-            look.reason = u"Such designs could not be opened before."_s;
+            check.reason = u"The edit URL of the design is unknown."_s;
+        } else if (job_.known_quirks.unopened_saves.contains(save.name())) {
+            check.reason = u"Earlier designs of this kind could not be opened."_s;
         } else {
-            look = open_saved_design(run, submission, entered);
+            check = open_and_check_design(run, submission, entered);
         }
     } catch (const std::exception& error) {
-        look.reason = QString::fromUtf8(error.what());
+        check.reason = QString::fromUtf8(error.what());
     }
-    if (look.finding == DesignLook::Broken || look.finding == DesignLook::NotOpened)
-        run.log.log(u"INFO"_s, u"Nobody looked at the saved design"_s, {{"reason", json::from_text(look.reason)}});
-    look.is_accepted = submission.verdict.has_arrived();
-    // A page that has shown the end may go on to another one by itself.
-    if (look.finding == DesignLook::OldState && save.publishes)
-        look.has_ended = submission.verdict.has_ended || (look.is_accepted && comes_to_end(run));
-    emit signals_->looked(look);
-    return look;
+    if (check.finding == DesignCheck::CheckFailed || check.finding == DesignCheck::NotOpened)
+        run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
+    check.is_accepted = submission.verdict.has_arrived();
+    // Wait until the page confirms the end of publishing, unless it already did so during the submission.
+    if (check.finding == DesignCheck::Unchanged && save.publishes)
+        check.has_ended = submission.verdict.has_ended || (check.is_accepted && wait_for_end_of_publishing(run));
+    emit signals_->design_checked(check);
+    return check;
 }
 
-DesignLook DivavAutomationWorker::open_saved_design(RunContext& run, const steps::Submission& submission,
-                                                    const EnteredListing& entered) {
-    const CardStatus status = answered_status(submission.verdict, is_edit_mode());
+DesignCheck DivavAutomationWorker::open_and_check_design(RunContext& run, const steps::Submission& submission,
+                                                         const EnteredListing& entered) {
+    const CardStatus status = status_after_response(submission.verdict, is_edit_mode());
     const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
-    wait_until_noted(run, [&](const SubmissionHold& hold) {
-        emit signals_->saved(status, submission.action, has_address ? submission.edit_url : QString(), hold);
+    wait_until_stored(run, [&](const SubmissionGuard& guard) {
+        emit signals_->response_received(status, submission.action, has_address ? submission.edit_url : QString(),
+                                         guard);
     });
-    run.log.emit_progress(99, u"Looking at the saved design..."_s, {{"step", "look"}});
-    RunContext beside = run.beside(SECONDS_TO_LOOK);
-    DesignLook look = steps::look_at_saved_design(beside, submission, entered, run.plan);
-    if (!submission.is_edit_url_guessed || look.shows_title()) return look;
-    return {.save = look.save, .reason = u"The address on the overview is that of another design."_s};
+    run.log.emit_progress(99, u"Checking the saved design..."_s, {{"step", "look"}});
+    RunContext background_tab = run.in_background_tab(CHECK_TIMEOUT_SECONDS);
+    DesignCheck check = steps::check_saved_design(background_tab, submission, entered, run.plan);
+    if (!submission.is_edit_url_guessed || check.shows_title()) return check;
+    return {.save = check.save, .reason = u"The link on the overview page leads to another design."_s};
 }
 
 DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, const steps::Submission& submission,
-                                                              const DesignLook& look) {
-    // What is grave makes another status of it, which says the same.
-    if (const QString text = look.text(); look.is_grave())
+                                                              const DesignCheck& check) {
+    // OutcomeEvaluator adds critical differences to the card's status note, so only log them here.
+    if (const QString text = check.text(); check.is_critical())
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())
         run.log.warn(text);
     if (const QString offers = run.plan.also_offered(); !offers.isEmpty())
         run.log.log(u"INFO"_s, u"Also offered"_s, {{"products", json::from_text(offers)}});
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
-    const QString message = submission.action.isNull() ? u"The design was just so already."_s
+    const QString message = submission.action.isNull() ? u"The design was already up to date."_s
                                                        : u"%1 '%2' was successful!"_s.arg(start, submission.action);
     run.log.log(u"SUCCESS"_s, u"Automation completed successfully"_s,
                 {{"image_path", short_image_path()},
@@ -340,7 +355,7 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"final_message", json::from_text(message)}});
     run.log.emit_progress(100, u"Process finished."_s, {{"step", "completion"}});
-    return {message, submission.action, proven_address(submission, look)};
+    return {message, submission.action, confirmed_edit_url(submission, check)};
 }
 
 DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run, FailureKind kind) {
@@ -349,9 +364,9 @@ DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
     QString entry =
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s;
-    if (is_unproven(kind)) {
+    if (is_unconfirmed(kind)) {
         message = MAYBE_SUBMITTED;
-        entry = u"Nobody saw what became of the final submission"_s;
+        entry = u"The result of the final submission is unknown"_s;
     }
     run.log.log(u"ERROR"_s, entry,
                 {{"image_path", short_image_path()},
@@ -360,14 +375,14 @@ DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext
     return {kind, message};
 }
 
-/// What the user reads of a run that an error ended, and what the log keeps of it.
+/// Logs the error that ended the run and returns an explanation for the user.
 DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, const std::exception& error) {
     const auto* const known = dynamic_cast<const RunFailedError*>(&error);
-    if (!known) run.notice(error);
+    if (!known) run.rethrow_if_fatal(error);
     const QString text = QString::fromUtf8(error.what());
     if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
         return explain_cancellation(run, cancelled->reason(), FailureKind::Failed);
-    // A command that fails after the cancel only shows that it took effect.
+    // After a cancellation, browser commands are expected to fail, so report only the cancellation.
     if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason(), FailureKind::Failed);
 
     Json details{{"image_path", short_image_path()}, {"error_message", json::from_text(text::first(text, 200))}};
@@ -403,7 +418,7 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunCo
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);
     request_driver_shutdown();
     console::print(u"[AUTOMATION] Browser shutdown requested due to cancellation."_s);
-    if (is_unproven(kind)) return {kind, MAYBE_SUBMITTED};
+    if (is_unconfirmed(kind)) return {kind, MAYBE_SUBMITTED};
     return {FailureKind::Cancelled, reason};
 }
 
@@ -413,7 +428,7 @@ void DivavAutomationWorker::clean_up(RunContext& run, const QString& edit_url) {
                  {"was_cancelled", run.is_cancelled()},
                  {"submit_action", json::from_text(job_.submit_action)},
                  {"edit_url", json::from_text(edit_url)}});
-    // Sellers who find a run slow can shorten these in the settings.
+    // Print the total, because users can shorten these pauses in the settings.
     console::print(u"[INFO] The pauses between the steps took %1 seconds."_s.arg(run.seconds_slept(), 0, 'f', 1));
     for (const QString& path : std::as_const(run.temporary_files)) QFile::remove(path);
     if (run.is_cancelled()) request_driver_shutdown();

@@ -20,11 +20,11 @@ class DesignPage;
 struct Submission;
 }  // namespace steps
 
-/// Takes one card through the marketplace in the shared browser. Once the listing is submitted the run ends with
-/// `finished`, whatever came meanwhile.
+/// Worker that uploads the listing of one card with the shared browser. Once the listing has been submitted
+/// successfully, the run emits `finished` even if it was cancelled in the meantime.
 class DivavAutomationWorker : public CardWorker {
 public:
-    /// The run waits while there is a `pause`.
+    /// The queue switches `pause` on to make the run wait.
     DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job,
                           std::shared_ptr<const RunPause> pause = std::make_shared<const RunPause>());
 
@@ -47,17 +47,18 @@ private:
 
     Outcome find_outcome(RunContext& run);
     void report_failure(RunContext& run, const Failure& failure);
-    Outcome take_card_through(RunContext& run);
+    Outcome process_card(RunContext& run);
     Outcome enter_listing(RunContext& run, steps::DesignPage& page);
     void require_country() const;
-    void announce();
+    void register_thread();
     void prepare_browser(RunContext& run);
     Outcome submit(RunContext& run, steps::DesignPage& page, const EnteredListing& entered);
-    void wait_until_noted(RunContext& run, const std::function<void(const SubmissionHold&)>& announce) const;
+    void wait_until_stored(RunContext& run, const std::function<void(const SubmissionGuard&)>& announce) const;
     Outcome end_without_save(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
-    DesignLook look_at(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
-    DesignLook open_saved_design(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
-    Success succeed(RunContext& run, const steps::Submission& submission, const DesignLook& look);
+    DesignCheck check_design(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
+    DesignCheck open_and_check_design(RunContext& run, const steps::Submission& submission,
+                                      const EnteredListing& entered);
+    Success succeed(RunContext& run, const steps::Submission& submission, const DesignCheck& check);
     Failure fail_submission(RunContext& run, FailureKind kind);
     Failure explain(RunContext& run, const std::exception& error);
     Failure explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details);

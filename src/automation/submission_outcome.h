@@ -5,9 +5,9 @@
 
 #include <optional>
 
-/// What has become of a listing, by the marketplace's answer to the last click and by a look at the saved design. None:
-/// it has arrived.
-std::optional<FailureKind> failure_of(const steps::Submission& submission, const DesignLook& look);
+/// Returns how the submission failed, according to the marketplace's response and the check of the saved design;
+/// nullopt if the marketplace has received the design.
+std::optional<FailureKind> failure_of(const steps::Submission& submission, const DesignCheck& check);
 
-/// The address that the card may keep; null when nothing shows that it is this design's.
-QString proven_address(const steps::Submission& submission, const DesignLook& look);
+/// Returns the edit URL to store on the card; null if the URL may belong to another design.
+QString confirmed_edit_url(const steps::Submission& submission, const DesignCheck& check);

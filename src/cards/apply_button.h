@@ -4,6 +4,9 @@
 
 class QPushButton;
 
-/// The small button beside a value that gives it to all other selected cards. `language` is that of a text.
+/// Creates the small button that copies a value to all other selected cards. `language` is the index of the language
+/// that the tooltip mentions, or -1 to mention none.
 QPushButton* make_apply_button(const CardValue& value, int language = -1);
+/// Sets the tooltip and accessible name that describe the button's action. They mention the language with the index
+/// `language`, or none if it is -1.
 void name_apply_button(QPushButton& button, const CardValue& value, int language = -1);

@@ -41,7 +41,8 @@ QString color_of(artwork::Verdict verdict) {
     return AppConfig::DANGER_COLOR;
 }
 
-/// Names a file of the wrong format: it may have been refused, and the card shows another one.
+/// Returns the message that the card shows after an image file was checked. If the format is wrong, the message names
+/// the file, since the card may still show the previous image.
 QString message_of(const artwork::Inspection& inspection) {
     if (inspection.wrong_format.isEmpty()) return inspection.message;
     return u"%1 is a %2 file, not a PNG. Save it as a PNG."_s.arg(QFileInfo(inspection.path).fileName(),
@@ -58,17 +59,17 @@ QLabel* plain_label(const QString& object_name) {
 
 }  // namespace
 
-ArtworkArea::ArtworkArea(QSettings& settings, ArtworkShelf& shelf, QWidget* parent)
+ArtworkArea::ArtworkArea(QSettings& settings, ArtworkCache& artwork_cache, QWidget* parent)
     : QWidget(parent),
       image_path_label(plain_label(u"ImagePathLabel"_s)),
       image_info_label(plain_label(u"ImageInfoLabel"_s)),
       settings_(settings),
-      shelf_(shelf),
-      thumbnail_remove_btn_(make_button({.look = u"ThumbnailRemoveButton"_s})) {
+      artwork_cache_(artwork_cache),
+      thumbnail_remove_btn_(make_button({.object_name = u"ThumbnailRemoveButton"_s})) {
     setObjectName(u"ThumbnailContainer"_s);
     build_thumbnail();
     connect(thumbnail_remove_btn_, &QPushButton::clicked, this, &ArtworkArea::remove_image);
-    connect(&shelf, &ArtworkShelf::looked, this, &ArtworkArea::on_looked);
+    connect(&artwork_cache, &ArtworkCache::updated, this, &ArtworkArea::on_artwork_updated);
 }
 
 void ArtworkArea::build_thumbnail() {
@@ -89,7 +90,7 @@ void ArtworkArea::build_thumbnail() {
     auto* const group = new QButtonGroup(this);
     for (const ArtworkSide side : SIDES) {
         QPushButton* const button = make_button({.text = side_name(side),
-                                                 .look = u"ActionButton"_s,
+                                                 .object_name = u"ActionButton"_s,
                                                  .tooltip = u"Show and edit the %1 image"_s.arg(side_name(side))});
         button->setCheckable(true);
         connect(button, &QPushButton::clicked, this, [this, side] { show_side(side); });
@@ -104,43 +105,46 @@ void ArtworkArea::build_thumbnail() {
 
 void ArtworkArea::set_card(Card& card) {
     card_ = &card;
-    refusals_ = {};
-    is_side_chosen_ = false;
-    choose_side();
+    rejections_ = {};
+    is_side_selected_ = false;
+    select_default_side();
     update_display();
 }
 
-bool ArtworkArea::has_picture(ArtworkSide side) const {
+bool ArtworkArea::has_usable_image(ArtworkSide side) const {
     const QString& path = card_->artwork(side);
-    const artwork::Look* const look = shelf_.find(path);
-    return !path.isEmpty() && (!look || (look->exists && look->inspection.verdict != artwork::Verdict::Rejected));
+    const artwork::Details* const details = artwork_cache_.find(path);
+    return !path.isEmpty() &&
+           (!details || (details->exists && details->inspection.verdict != artwork::Verdict::Rejected));
 }
 
-void ArtworkArea::choose_side() {
-    if (is_side_chosen_) return;
-    const bool has_only_back = !has_picture(ArtworkSide::Front) && has_picture(ArtworkSide::Back);
+void ArtworkArea::select_default_side() {
+    if (is_side_selected_) return;
+    const bool has_only_back = !has_usable_image(ArtworkSide::Front) && has_usable_image(ArtworkSide::Back);
     active_ = has_only_back ? ArtworkSide::Back : ArtworkSide::Front;
 }
 
-/// Whatever is wrong with the file, the card keeps it: it may be mended later.
-void ArtworkArea::on_looked(const QString& path) {
+/// Updates the card after the ArtworkCache has read one of the card's image files. A damaged file stays assigned, since
+/// the user may repair it later.
+void ArtworkArea::on_artwork_updated(const QString& path) {
     if (!card_ || path.isEmpty()) return;
     if (std::ranges::none_of(SIDES, [&](ArtworkSide side) { return card_->artwork(side) == path; })) return;
-    choose_side();
-    if (path == card_->artwork(ArtworkSide::Front)) card_->set_front_file(shelf_.find(path)->mark);
-    emit looked();
+    select_default_side();
+    if (path == card_->artwork(ArtworkSide::Front))
+        card_->set_front_fingerprint(artwork_cache_.find(path)->fingerprint);
+    emit artwork_updated();
 }
 
 bool ArtworkArea::has_warning() const {
     return card_ && std::ranges::any_of(SIDES, [this](ArtworkSide side) {
-               const artwork::Look* const look = shelf_.find(card_->artwork(side));
-               return look && look->inspection.verdict == artwork::Verdict::TooSmall;
+               const artwork::Details* const details = artwork_cache_.find(card_->artwork(side));
+               return details && details->inspection.verdict == artwork::Verdict::TooSmall;
            });
 }
 
-void ArtworkArea::look_again() {
+void ArtworkArea::refresh_files() {
     if (card_)
-        for (const ArtworkSide side : SIDES) shelf_.look(card_->artwork(side));
+        for (const ArtworkSide side : SIDES) artwork_cache_.refresh(card_->artwork(side));
 }
 
 void ArtworkArea::upload_image() {
@@ -149,38 +153,37 @@ void ArtworkArea::upload_image() {
                                      QStandardPaths::writableLocation(QStandardPaths::PicturesLocation))
                               .toString();
     const QPointer<ArtworkArea> self(this);
-    const QPointer<Card> asked_about = card_;  // it may go meanwhile, and the next one come in its place
+    const QPointer<Card> original_card = card_;  // the card may be deleted or replaced while the dialog is open
     const QString path = desktop().open_file(
         {.parent = this, .title = u"Select Image"_s, .start = start, .filter = u"PNG Files (*.png)"_s});
-    if (!self || path.isEmpty() || !asked_about || card_ != asked_about) return;
+    if (!self || path.isEmpty() || !original_card || card_ != original_card) return;
     settings_.setValue(QLatin1StringView(LAST_FOLDER_KEY), QFileInfo(path).path());
     process_new_image(path);
 }
 
-/// A refused file leaves the card as it was, under a message that says why.
 void ArtworkArea::process_new_image(const QString& file_path) {
     if (!card_) return;
     const ArtworkSide side = active_;
-    is_side_chosen_ = true;
-    shelf_.offer(*card_, side, file_path,
-                 [area = QPointer(this), card = card_, side](const artwork::Inspection& inspection) {
-                     if (!area || area->card_ != card) return;
-                     const bool is_refused = inspection.verdict == artwork::Verdict::Rejected;
-                     area->refusals_[index_of(side)] = is_refused ? std::optional(inspection) : std::nullopt;
-                     area->update_display();
-                 });
+    is_side_selected_ = true;
+    artwork_cache_.assign(
+        *card_, side, file_path, [area = QPointer(this), card = card_, side](const artwork::Inspection& inspection) {
+            if (!area || area->card_ != card) return;
+            const bool is_rejected = inspection.verdict == artwork::Verdict::Rejected;
+            area->rejections_[index_of(side)] = is_rejected ? std::optional(inspection) : std::nullopt;
+            area->update_display();
+        });
 }
 
 void ArtworkArea::remove_image() {
     if (!card_) return;
-    is_side_chosen_ = true;
-    refusals_[index_of(active_)].reset();
-    shelf_.remove(*card_, active_);
+    is_side_selected_ = true;
+    rejections_[index_of(active_)].reset();
+    artwork_cache_.remove(*card_, active_);
 }
 
 void ArtworkArea::show_side(ArtworkSide side) {
     active_ = side;
-    is_side_chosen_ = true;
+    is_side_selected_ = true;
     update_display();
 }
 
@@ -198,41 +201,41 @@ QString ArtworkArea::placeholder() const {
            (card_->is_edit_mode() ? u" Image\nEdit Mode\nImage Optional"_s : u" Image\nClick or\nDrop PNG"_s);
 }
 
-void ArtworkArea::show_picture(const artwork::Look* look) {
-    if (card_->artwork(active_).isEmpty() || (look && !look->exists))
+void ArtworkArea::show_thumbnail(const artwork::Details* details) {
+    if (card_->artwork(active_).isEmpty() || (details && !details->exists))
         thumbnail_->setText(placeholder());
-    else if (!look)
+    else if (!details)
         thumbnail_->setPixmap(get_cached_icon({u"fa5s.image"_s, AppConfig::SUBTLE_TEXT_COLOR}, QSize(48, 48)));
-    else if (look->thumbnail.isNull())
+    else if (details->thumbnail.isNull())
         thumbnail_->setPixmap(
             get_cached_icon({u"fa5s.exclamation-circle"_s, AppConfig::DANGER_COLOR}, artwork::THUMBNAIL_SIZE));
     else
-        thumbnail_->setPixmap(QPixmap::fromImage(look->thumbnail));
+        thumbnail_->setPixmap(QPixmap::fromImage(details->thumbnail));
 }
 
-void ArtworkArea::show_message(const artwork::Look* look) {
-    const std::optional<artwork::Inspection>& refusal = refusals_[index_of(active_)];
+void ArtworkArea::show_message(const artwork::Details* details) {
+    const std::optional<artwork::Inspection>& rejection = rejections_[index_of(active_)];
     QString message = u"Drop a PNG image (<= 25 MB, recommended 4500x5400)."_s;
     QString color;
-    if (refusal) {
-        message = message_of(*refusal);
-        color = color_of(refusal->verdict);
-    } else if (look && !look->exists) {
+    if (rejection) {
+        message = message_of(*rejection);
+        color = color_of(rejection->verdict);
+    } else if (details && !details->exists) {
         message =
             active_ == ArtworkSide::Front ? u"Primary image path not found."_s : u"Secondary image path not found."_s;
         color = AppConfig::WARNING_COLOR;
-    } else if (look) {
-        message = message_of(look->inspection);
-        color = color_of(look->inspection.verdict);
+    } else if (details) {
+        message = message_of(details->inspection);
+        color = color_of(details->inspection.verdict);
     } else if (!card_->artwork(active_).isEmpty()) {
         message = u"Reading the image..."_s;
     }
-    if (active_ == ArtworkSide::Back && card_->wastes_back_picture() && !refusal) {
+    if (active_ == ArtworkSide::Back && card_->has_unused_back_picture() && !rejection) {
         message += u'\n' + BACK_NOT_PRINTED;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }
     if (active_ == ArtworkSide::Front && UnsentChanges(*card_).keeps_old_front()) {
-        message += u'\n' + FRONT_STAYS;
+        message += u'\n' + FRONT_NOT_REPLACED;
         if (color != color_of(artwork::Verdict::Rejected)) color = AppConfig::WARNING_COLOR;
     }
     image_info_label->setText(message);
@@ -242,21 +245,22 @@ void ArtworkArea::show_message(const artwork::Look* look) {
 
 void ArtworkArea::update_display() {
     const QString& path = card_->artwork(active_);
-    const artwork::Look* const look = path.isEmpty() ? nullptr : shelf_.find(path);
+    const artwork::Details* const details = path.isEmpty() ? nullptr : artwork_cache_.find(path);
     const QString name = side_name(active_);
     thumbnail_->setAccessibleDescription(path.isEmpty() ? u"%1 image: none. Press Space to choose a file."_s.arg(name)
                                                         : u"%1 image: %2"_s.arg(name, QFileInfo(path).fileName()));
-    show_picture(look);
-    show_message(look);
+    show_thumbnail(details);
+    show_message(details);
     image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
                                              : u"%1 Image: %2"_s.arg(name, QFileInfo(path).fileName()));
     image_path_label->setToolTip(text::plain_tooltip(path));
-    set_face(*thumbnail_remove_btn_, u" Remove "_s + name, u"fa5s.times-circle"_s, AppConfig::SUBTLE_TEXT_COLOR);
+    set_text_and_icon(*thumbnail_remove_btn_, u" Remove "_s + name, u"fa5s.times-circle"_s,
+                      AppConfig::SUBTLE_TEXT_COLOR);
     thumbnail_remove_btn_->setToolTip(u"Remove %1 Image"_s.arg(name));
     set_visible(*thumbnail_remove_btn_, !path.isEmpty());
     for (const ArtworkSide side : SIDES) {
         QPushButton* const button = side_buttons_[index_of(side)];
         button->setChecked(side == active_);
-        set_look(button, "active", side == active_);
+        set_style_property(button, "active", side == active_);
     }
 }

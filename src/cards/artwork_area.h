@@ -12,51 +12,52 @@
 #include <array>
 #include <optional>
 
-/// A card's two artworks: the thumbnail with its Front and Back buttons, and the lines that describe the one shown. It
-/// reads no file: the shelf does, in the background.
+/// Front and back artwork of a card: a thumbnail with buttons for the two sides, and labels that describe the visible
+/// side. The ArtworkCache reads the files in the background.
 class ArtworkArea : public QWidget {
     Q_OBJECT
 
 public:
-    ArtworkArea(QSettings& settings, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    ArtworkArea(QSettings& settings, ArtworkCache& artwork_cache, QWidget* parent = nullptr);
 
-    // Laid out by the card, beside this widget.
+    // Labels that CardHeader places beside this widget.
     QLabel* const image_path_label;
     QLabel* const image_info_label;
 
-    void set_card(Card& card);  ///< shows its front, or its back when there is nothing else
-    void let_go() { card_.clear(); }
+    void set_card(Card& card);  ///< shows the card's front, or its back if only the back has an image
+    void clear_card() { card_.clear(); }
     void update_display();
-    bool has_warning() const;  ///< an artwork is smaller than recommended
-    void look_again();         ///< the files may have changed since they were last in view
+    bool has_warning() const;  ///< whether the front or back artwork is smaller than recommended
+    void refresh_files();      ///< rereads the image files in case another program has changed them
 
-    void process_new_image(const QString& file_path);  ///< checks a file that the user chose, then takes it
+    void process_new_image(const QString& file_path);  ///< assigns a file to the visible side, or shows an error
     void remove_image();
 
     void set_background(const QString& css);
     QWidget* thumbnail() const { return thumbnail_; }
 
 signals:
-    void looked();  ///< something new is known of the card's files
+    void artwork_updated();  ///< emitted when the ArtworkCache has read one of the card's image files
 
 private:
     void build_thumbnail();
     void upload_image();
-    void on_looked(const QString& path);
+    void on_artwork_updated(const QString& path);
     void show_side(ArtworkSide side);
-    void choose_side();
-    bool has_picture(ArtworkSide side) const;  ///< as far as is known
-    void show_picture(const artwork::Look* look);
-    void show_message(const artwork::Look* look);
+    void select_default_side();
+    bool has_usable_image(ArtworkSide side) const;  ///< whether the side's image was accepted or hasn't been read yet
+    void show_thumbnail(const artwork::Details* details);
+    void show_message(const artwork::Details* details);
     QString placeholder() const;
 
     QSettings& settings_;
-    ArtworkShelf& shelf_;
+    ArtworkCache& artwork_cache_;
     QPointer<Card> card_;
     InteractiveImageLabel* thumbnail_ = nullptr;
     QPushButton* const thumbnail_remove_btn_;
     std::array<QPushButton*, 2> side_buttons_{};
-    std::array<std::optional<artwork::Inspection>, 2> refusals_;  ///< of files that the user has just tried
+    /// For front and back, why the last chosen file was rejected; std::nullopt if it was accepted or none was chosen.
+    std::array<std::optional<artwork::Inspection>, 2> rejections_;
     ArtworkSide active_ = ArtworkSide::Front;
-    bool is_side_chosen_ = false;  ///< by the user
+    bool is_side_selected_ = false;  ///< whether the user has chosen the visible side; if not, it is set automatically
 };

@@ -24,7 +24,7 @@ namespace {
 
 constexpr int SPACING = 10;
 
-QHBoxLayout* group(const QList<QWidget*>& widgets) {
+QHBoxLayout* make_row(const QList<QWidget*>& widgets) {
     auto* const row = new QHBoxLayout;
     row->setSpacing(SPACING);
     for (QWidget* const widget : widgets) row->addWidget(widget);
@@ -68,12 +68,12 @@ QFrame* CardBody::create_copy_controls() {
     connect(template_combo_, &TemplateCombo::template_chosen, this, &CardBody::template_chosen);
 
     auto* const copying =
-        group({new QLabel(u"Copy From"_s), copying_->source_combo, new QLabel(u"To"_s), copying_->dest_combo, copy});
+        make_row({new QLabel(u"Copy From"_s), copying_->source_combo, new QLabel(u"To"_s), copying_->dest_combo, copy});
     copying->addStretch();
     auto* const choice =
-        group({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
+        make_row({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
     choice->insertStretch(0, 1);
-    choice->setStretchFactor(template_combo_, 100);  // as wide as its names before anything is left over
+    choice->setStretchFactor(template_combo_, 100);  // lets the box grow to the width of the longest template name
     auto* const frame = new FoldingRow(copying, choice, SPACING);
     frame->setObjectName(u"CopyControlsFrame"_s);
     frame->layout()->setContentsMargins(10, 10, 10, 10);
@@ -82,8 +82,8 @@ QFrame* CardBody::create_copy_controls() {
 
 QTabWidget* CardBody::create_tabs() {
     auto* const tabs = new QTabWidget;
-    // The tabs take the focus themselves, before their pages. With Qt's defaults the tab widget is a stop of its own
-    // behind the last field, which hands the focus back to the tabs for ever.
+    // Places the tab bar before the pages in the Tab order. By default, the tab widget is a separate Tab stop after the
+    // last field and sends the focus back to the tab bar, in an endless loop.
     tabs->setFocusProxy(nullptr);
     tabs->setFocusPolicy(Qt::NoFocus);
     tabs->tabBar()->lower();
@@ -124,17 +124,17 @@ QWidget* CardBody::create_actions() {
     QPushButton* const clear_current = make_button({.text = u"Clear Current Language"_s,
                                                     .icon = u"fa5s.eraser"_s,
                                                     .icon_color = AppConfig::TEXT_COLOR,
-                                                    .look = u"ClearCurrentBtn"_s});
+                                                    .object_name = u"ClearCurrentBtn"_s});
     QPushButton* const clear_all = make_button({.text = u"Clear All Languages"_s,
                                                 .icon = u"fa5s.trash-restore"_s,
                                                 .icon_color = AppConfig::DANGER_COLOR,
-                                                .look = u"ClearAllBtn"_s});
+                                                .object_name = u"ClearAllBtn"_s});
     connect(clear_current, &QPushButton::clicked, this, &CardBody::clear_current_requested);
     connect(clear_all, &QPushButton::clicked, this, &CardBody::clear_all_requested);
     QLabel* const status = service_actions_->translation_status_label;
-    auto* const services = group({service_actions_->deepl_translate_btn, service_actions_->translate_btn,
-                                  service_actions_->generate_listing_btn});
-    auto* const rest = group({status, clear_current, clear_all});
+    auto* const services = make_row({service_actions_->deepl_translate_btn, service_actions_->translate_btn,
+                                     service_actions_->generate_listing_btn});
+    auto* const rest = make_row({status, clear_current, clear_all});
     rest->setStretchFactor(status, 1);
     return new FoldingRow(services, rest, SPACING);
 }
@@ -146,7 +146,7 @@ QPushButton* CardBody::create_apply_button(const CardValue& value, int language)
 }
 
 void CardBody::set_current_language(int language) {
-    const QSignalBlocker silence(tab_widget_);
+    const QSignalBlocker blocker(tab_widget_);
     tab_widget_->setCurrentIndex(language);
     copying_->start_from(language);
 }
@@ -160,16 +160,16 @@ void CardBody::show_template(const Card& card) {
     const QString choice = card.template_choice();
     template_combo_->show_choice(card.templates(), choice, card.record().template_name);
     const bool is_custom = choice == CUSTOM_SETTINGS_ID;
-    template_note_->show_text(is_custom ? WHAT_CUSTOM_SETTINGS_ARE : NO_COUNTRY);
-    set_look(template_note_, "warning", !is_custom);
-    template_note_->setVisible(is_custom || card.chooses_no_country());
+    template_note_->show_text(is_custom ? CUSTOM_SETTINGS_HINT : NO_COUNTRY);
+    set_style_property(template_note_, "warning", !is_custom);
+    template_note_->setVisible(is_custom || card.has_no_country());
 }
 
 void CardBody::show_services(const Card& card) { service_actions_->show_state(card); }
 
-void CardBody::forget_typing() {
+void CardBody::clear_undo_history() {
     for (const QList<FieldEditor*>& editors : tab_fields_)
-        for (FieldEditor* const editor : editors) editor->forget_typing();
+        for (FieldEditor* const editor : editors) editor->clear_undo_history();
 }
 
 QList<QWidget*> CardBody::inputs() const {

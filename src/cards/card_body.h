@@ -13,8 +13,8 @@ class CopyLanguages;
 class QTabWidget;
 class ServiceActions;
 
-/// The part of a card that opens: texts in six languages, copying between them, the template. It is built when the
-/// card is first opened. It shows what the card gives it and tells what the user did.
+/// Expandable part of a card, with its texts in six languages, tools to copy and translate them, and the template. It
+/// is created when the card is first expanded. It shows the card's data and emits signals for the user's actions.
 class CardBody : public QFrame {
     Q_OBJECT
 
@@ -24,19 +24,21 @@ public:
     void show_text(int language, Field field, const QString& text);
     void set_current_language(int language);
     void show_template(const Card& card);
-    void show_services(const Card& card);  ///< what they do for it
-    void forget_typing();                  ///< it was for another card
+    void show_services(const Card& card);  ///< updates the buttons and message for writing and translating texts
+    void clear_undo_history();             ///< prevents undo from restoring another card's texts
     QList<QWidget*> inputs() const;
 
 signals:
     void text_edited(int language, Field field, const QString& text);
     void language_changed(int language);
-    void template_chosen(const QString& id);  ///< null: the placeholder
+    void template_chosen(const QString& id);  ///< `id` is null if the user chose "Please select a template"
     void copy_requested(int source, int destination);
-    void apply_requested(const CardValue& value);  ///< to the other selected cards
+    void apply_requested(const CardValue& value);  ///< emitted when the user copies `value` to all other selected cards
     void clear_current_requested();
     void clear_all_requested();
-    void texts_requested(Card::TextRequest request, int source);  ///< from a service
+    /// Emitted when the user asks a service to write or translate texts. `source` is the index of the language to
+    /// translate from.
+    void texts_requested(Card::TextRequest request, int source);
 
 private:
     QFrame* create_copy_controls();

@@ -16,7 +16,7 @@ namespace {
 
 QPushButton* icon_button(const QString& icon, const QString& name) {
     return make_button(
-        {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .name = name, .double_click_is_one = true});
+        {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .name = name, .ignores_double_click = true});
 }
 
 QString status_name(text_rules::LanguageStatus status) {
@@ -33,13 +33,13 @@ QString status_name(text_rules::LanguageStatus status) {
 
 }  // namespace
 
-CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent)
+CardHeader::CardHeader(QSettings& settings, ArtworkCache& artwork_cache, QWidget* parent)
     : ClickableHeaderFrame(parent),
       selection_check(new QCheckBox),
-      artwork(new ArtworkArea(settings, shelf)),
+      artwork(new ArtworkArea(settings, artwork_cache)),
       thumbnail_bg_combo(new ThumbnailColorCombo),
       design_id(new DesignIdRow),
-      toggle_button(make_button({.name = u"Expand or collapse this listing"_s, .double_click_is_one = true})),
+      toggle_button(make_button({.name = u"Expand or collapse this listing"_s, .ignores_double_click = true})),
       duplicate_button(icon_button(u"fa5s.copy"_s, u"Duplicate this listing"_s)),
       cancel_edit_button(icon_button(u"fa5s.unlink"_s, u"Reset edit mode (treat as new listing)"_s)),
       delete_button(icon_button(u"fa5s.trash-alt"_s, u"Delete this listing"_s)),
@@ -60,13 +60,14 @@ CardHeader::CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent
     row->addWidget(artwork);
     auto* const column = new QVBoxLayout;
     column->setSpacing(10);
-    auto* const about = new QVBoxLayout;
-    about->setSpacing(0);
-    about->addWidget(create_top_row());
-    about->addLayout(create_details());
-    about->addSpacing(column->spacing() - RunControls::PROGRESS_HEIGHT);  // the rest is in the row itself
-    about->addWidget(run_controls);
-    column->addLayout(about);
+    auto* const details = new QVBoxLayout;
+    details->setSpacing(0);
+    details->addWidget(create_top_row());
+    details->addLayout(create_details());
+    // Reduces the spacing, since the run controls already have a margin of PROGRESS_HEIGHT at the top.
+    details->addSpacing(column->spacing() - RunControls::PROGRESS_HEIGHT);
+    details->addWidget(run_controls);
+    column->addLayout(details);
     column->addLayout(create_shared_fields());
     row->addLayout(column, 1);
     set_current_language(0);
@@ -77,29 +78,30 @@ QWidget* CardHeader::create_top_row() {
     auto* const name = new QHBoxLayout;
     name->addWidget(card_title_label_);
 
-    auto* const marks = new QHBoxLayout;
-    marks->setSpacing(5);
+    auto* const indicators = new QHBoxLayout;
+    indicators->setSpacing(5);
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const QString code = language_code(language);
-        auto* const mark = new ClickableLanguageLabel(code.toUpper(), code);
-        mark->setObjectName(u"LanguageStatusIndicator"_s);
-        mark->setFixedSize(35, 25);
-        mark->setAlignment(Qt::AlignCenter);
-        mark->setToolTip(u"Switch to "_s + language_name(language));
-        connect(mark, &ClickableLanguageLabel::clicked, this, [this, language] { emit language_clicked(language); });
-        marks->addWidget(mark);
-        lang_status_indicators_[static_cast<std::size_t>(language)] = mark;
+        auto* const indicator = new ClickableLanguageLabel(code.toUpper(), code);
+        indicator->setObjectName(u"LanguageStatusIndicator"_s);
+        indicator->setFixedSize(35, 25);
+        indicator->setAlignment(Qt::AlignCenter);
+        indicator->setToolTip(u"Switch to "_s + language_name(language));
+        connect(indicator, &ClickableLanguageLabel::clicked, this,
+                [this, language] { emit language_clicked(language); });
+        indicators->addWidget(indicator);
+        lang_status_indicators_[static_cast<std::size_t>(language)] = indicator;
     }
     auto* const controls = new QHBoxLayout;
     controls->setSpacing(5);
     controls->addStretch();
-    controls->addLayout(marks);
+    controls->addLayout(indicators);
     controls->addWidget(
         make_button_row({toggle_button, duplicate_button, cancel_edit_button, delete_button}, controls->spacing()));
     return new FoldingRow(name, controls, 10);
 }
 
-/// Below the title over the whole width, so that a narrow window has room for the design id.
+/// Creates the rows below the title. They use the full width, so that the Design ID fits into a narrow window.
 QLayout* CardHeader::create_details() {
     auto* const colors = new QHBoxLayout;
     colors->setSpacing(8);
@@ -150,10 +152,10 @@ void CardHeader::set_number(int number) {
     show_title();
 }
 
-/// With the whole title, a narrow card would need another line for its buttons.
+/// Shortens the title in a narrow card, where the full title would push the buttons to another line.
 void CardHeader::show_title() {
-    constexpr int ROOM_FOR_ALL = 740;
-    card_title_label_->setText((width() < ROOM_FOR_ALL ? u"#%1"_s : u"Listing #%1"_s).arg(number_));
+    constexpr int MIN_WIDTH_FOR_FULL_TITLE = 740;
+    card_title_label_->setText((width() < MIN_WIDTH_FOR_FULL_TITLE ? u"#%1"_s : u"Listing #%1"_s).arg(number_));
 }
 
 void CardHeader::resizeEvent(QResizeEvent* event) {
@@ -163,7 +165,8 @@ void CardHeader::resizeEvent(QResizeEvent* event) {
 
 void CardHeader::set_expanded(bool is_expanded) {
     toggle_button->setChecked(is_expanded);
-    set_face(*toggle_button, {}, is_expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-up"_s, AppConfig::TEXT_COLOR);
+    set_text_and_icon(*toggle_button, {}, is_expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-up"_s,
+                      AppConfig::TEXT_COLOR);
 }
 
 void CardHeader::set_current_language(int language) {
@@ -173,9 +176,9 @@ void CardHeader::set_current_language(int language) {
         name_apply_button(*apply_button, {CardValue::Text, editor->field}, language);
     }
     for (int i = 0; i < LANGUAGE_COUNT; ++i)
-        set_look(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);
+        set_style_property(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);
 }
 
 void CardHeader::set_language_status(int language, text_rules::LanguageStatus status) {
-    set_look(lang_status_indicators_[static_cast<std::size_t>(language)], "status", status_name(status));
+    set_style_property(lang_status_indicators_[static_cast<std::size_t>(language)], "status", status_name(status));
 }

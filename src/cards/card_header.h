@@ -15,13 +15,13 @@
 
 #include <array>
 
-/// The part of a card that always shows: artwork, title, language marks, automation row, Brand and Title. It builds
-/// and arranges; the card connects and decides.
+/// Part of a card that is always visible: artwork, title, language indicators, run controls, Brand and Title. It only
+/// arranges its widgets; CardWidget connects them.
 class CardHeader : public ClickableHeaderFrame {
     Q_OBJECT
 
 public:
-    CardHeader(QSettings& settings, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    CardHeader(QSettings& settings, ArtworkCache& artwork_cache, QWidget* parent = nullptr);
 
     QCheckBox* const selection_check;
     ArtworkArea* const artwork;
@@ -42,7 +42,7 @@ public:
 
 signals:
     void language_clicked(int language);
-    void apply_requested(const CardValue& value);  ///< to the other selected cards
+    void apply_requested(const CardValue& value);  ///< emitted when the user copies `value` to all other selected cards
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -54,7 +54,7 @@ private:
     class QLayout* create_shared_fields();
     QPushButton* create_apply_button(const CardValue& value);
 
-    /// Of the current language; the others' are behind the same field.
+    /// Field for Brand or Title, which shows the text in the current language.
     struct SharedField {
         FieldEditor* editor;
         QLabel* label;

@@ -16,7 +16,7 @@ void show_tip(QWidget* parent, const QString& text) {
 }
 }  // namespace
 
-void card_notices::ask_for_template(QWidget* parent) {
+void card_notices::show_template_required(QWidget* parent) {
     InfoDialog::show_message(parent, u"Template Required"_s,
                              u"Please select a template or choose 'Custom settings'."_s);
 }
@@ -33,10 +33,10 @@ QString card_notices::texts_replaced(int destination) {
     return language_name(destination) + u" texts replaced in %1."_s;
 }
 
-void card_notices::tell_edit_mode_cleared(QWidget* parent) {
+void card_notices::show_edit_mode_cleared(QWidget* parent) {
     show_tip(parent, u"Edit mode cleared. This listing will be treated as new."_s);
 }
 
-void card_notices::tell_nothing_to_copy(QWidget* parent, int language) {
+void card_notices::show_nothing_to_copy(QWidget* parent, int language) {
     show_tip(parent, u"Nothing copied: there is no %1 text."_s.arg(language_name(language)));
 }

@@ -4,20 +4,20 @@
 
 class QWidget;
 
-/// What a card says to the user, also when the same is done to many cards at once.
+/// Messages and questions about the user's actions on one or more cards.
 namespace card_notices {
 
-void ask_for_template(QWidget* parent);
-// Beside the pointer, for a moment.
-void tell_edit_mode_cleared(QWidget* parent);
-void tell_nothing_to_copy(QWidget* parent, int language);
+void show_template_required(QWidget* parent);
+// The following two functions show a short tooltip at the mouse pointer.
+void show_edit_mode_cleared(QWidget* parent);
+void show_nothing_to_copy(QWidget* parent, int language);
 
-/// Before the edit mode of that many listings is reset: a run may begin before anybody thinks of undo. false: they
-/// don't want it, or the parent has died.
+/// Asks whether to reset the edit mode of `count` listings. Uploading them would then create new designs instead of
+/// updating the existing ones. Returns false if the user declined or the parent was deleted.
 bool confirm_new_design(QWidget* parent, qsizetype count);
 
-// What was done, "%1" stands for the listings.
+// Messages that offer to undo a change. "%1" stands for the changed listings.
 inline const QString EDIT_MODE_RESET = QStringLiteral("Edit mode reset in %1.");
-QString texts_replaced(int destination);  ///< a language, or Card::ALL_OTHER_LANGUAGES
+QString texts_replaced(int destination);  ///< `destination`: index of the target language, or Card::ALL_OTHER_LANGUAGES
 
 }  // namespace card_notices

@@ -2,6 +2,6 @@
 
 #include <QString>
 
-/// The look of all cards. Set it once on the widget that holds them: a sheet on each card would cost each of a
-/// thousand cards its own parsing and memory.
+/// Returns the style sheet for all cards. Set it on their container instead of each card: a thousand style sheets would
+/// take too much time and memory.
 QString card_style();

@@ -16,8 +16,6 @@
 #include <QToolTip>
 #include <QVBoxLayout>
 
-#include <utility>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -28,22 +26,23 @@ constexpr int TEXT_BLUR = 25;
 
 }  // namespace
 
-CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& shelf, QWidget* parent)
+CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkCache& artwork_cache, QWidget* parent)
     : QFrame(parent), settings_(settings), texts_(texts) {
     setObjectName(u"CardWidget"_s);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(1);
-    header_ = new CardHeader(settings, shelf);
+    header_ = new CardHeader(settings, artwork_cache);
     column->addWidget(header_);
     connect_header();
 }
 
-/// A field that has the focus tells even now that it was left.
+/// Disconnects the Design ID field. If it has the focus, its destruction emits focus_lost(), which this widget can no
+/// longer handle.
 CardWidget::~CardWidget() { header_->design_id->disconnect(this); }
 
-/// The widget tells the card what the user does. What it shows changes only when the card says that it has changed.
+/// Forwards the user's actions to the card. The display changes only when the card emits changed().
 void CardWidget::connect_header() {
     connect(header_, &ClickableHeaderFrame::clicked, header_->toggle_button, &QPushButton::click);
     connect(header_->toggle_button, &QPushButton::clicked, this, [this](bool open) { card_->set_open(open); });
@@ -58,12 +57,12 @@ void CardWidget::connect_header() {
         connect(editor, &FieldEditor::edited, this,
                 [this, editor](const QString& text) { card_->type_text(card_->language(), editor->field, text); });
 
-    connect(header_->artwork, &ArtworkArea::looked, this, [this] { refresh(Card::Artwork); });
+    connect(header_->artwork, &ArtworkArea::artwork_updated, this, [this] { refresh(Card::Artwork); });
     connect(header_->thumbnail_bg_combo, &ThumbnailColorCombo::color_chosen, this,
             [this](const QString& name) { card_->set_thumbnail_color(name); });
     connect(header_->design_id, &DesignIdRow::edited, this, &CardWidget::type_design_id);
     connect(header_->design_id, &DesignIdRow::apply_requested, this, [this] { apply_design_id(true); });
-    connect(header_->design_id, &DesignIdRow::left, this, [this] { apply_design_id(false); });
+    connect(header_->design_id, &DesignIdRow::focus_lost, this, [this] { apply_design_id(false); });
     connect(header_->run_controls->run_single_btn, &QPushButton::clicked, this, &CardWidget::on_run_single_clicked);
     connect(header_->run_controls->cancel_single_btn, &QPushButton::clicked, this,
             [this] { emit cancel_single_requested(card_); });
@@ -72,21 +71,21 @@ void CardWidget::connect_header() {
 void CardWidget::show_card(Card& card) {
     if (card_) card_->disconnect(this);
     card_ = &card;
-    has_looked_ = false;
+    are_files_refreshed_ = false;
     header_->artwork->set_card(card);
-    header_->design_id->forget_typing();
-    if (body_) body_->forget_typing();
+    header_->design_id->clear_undo_history();
+    if (body_) body_->clear_undo_history();
     refresh(Card::Everything);
-    // The card is opened and closed smoothly when the user clicks, not when it only comes into view.
+    // Ends a running animation: a card is animated when the user expands it, not when it is scrolled into view.
     if (animation_ && animation_->state() == QPropertyAnimation::Running) animation_->setCurrentTime(ANIMATION_MS);
     connect(&card, &Card::changed, this, &CardWidget::refresh);
 }
 
-void CardWidget::let_go() {
+void CardWidget::clear_card() {
     if (card_) card_->disconnect(this);
     card_.clear();
-    header_->artwork->let_go();  // a deleted card lives on, and its picture may still arrive
-    // Hidden under the pointer, the bin would be lit on the next card that is shown here.
+    header_->artwork->clear_card();  // prevents artwork that is still loading from appearing later
+    // Resets the hover state. Otherwise, the delete button would stay highlighted when the widget shows another card.
     setAttribute(Qt::WA_UnderMouse, false);
     for (QWidget* const child : findChildren<QWidget*>()) child->setAttribute(Qt::WA_UnderMouse, false);
     hide();
@@ -94,37 +93,39 @@ void CardWidget::let_go() {
 
 bool CardWidget::has_focus() const { return isAncestorOf(window()->focusWidget()); }
 
-void CardWidget::come_into_view() {
-    if (!std::exchange(has_looked_, true)) header_->artwork->look_again();
+void CardWidget::on_scroll_settled() {
+    if (are_files_refreshed_) return;
+    are_files_refreshed_ = true;
+    header_->artwork->refresh_files();
 }
 
 void CardWidget::hideEvent(QHideEvent* event) {
     QFrame::hideEvent(event);
-    has_looked_ = false;
+    are_files_refreshed_ = false;
 }
 
-// --- What the card shows ---------------------------------------------------------------------------------------------
+// --- Showing the card ------------------------------------------------------------------------------------------------
 
-void CardWidget::refresh(Card::Changes what) {
-    if (what & Card::Number) header_->set_number(card_->number());
-    if (what & Card::Language) show_language();
-    if (what & (Card::Texts | Card::Language)) show_texts();
-    if (what & (Card::Artwork | Card::Design | Card::Template)) header_->artwork->update_display();
-    if (what & (Card::Texts | Card::Artwork)) check_for_errors();
-    if (what & Card::Color) {
+void CardWidget::refresh(Card::Changes changes) {
+    if (changes & Card::Number) header_->set_number(card_->number());
+    if (changes & Card::Language) show_language();
+    if (changes & (Card::Texts | Card::Language)) show_texts();
+    if (changes & (Card::Artwork | Card::Design | Card::Template)) header_->artwork->update_display();
+    if (changes & (Card::Texts | Card::Artwork)) check_for_errors();
+    if (changes & Card::Color) {
         header_->thumbnail_bg_combo->select(card_->record().thumbnail_bg_color);
         apply_thumbnail_background();
     }
-    if (what & Card::Design) show_design();
-    if (what & (Card::Status | Card::Run | Card::Design | Card::Texts | Card::Template | Card::Artwork))
+    if (changes & Card::Design) show_design();
+    if (changes & (Card::Status | Card::Run | Card::Design | Card::Texts | Card::Template | Card::Artwork))
         header_->run_controls->show_run(*card_);
-    if (what & Card::Selection) {
+    if (changes & Card::Selection) {
         header_->selection_check->setChecked(card_->is_selected());
-        set_look(this, "selected", card_->is_selected());
+        set_style_property(this, "selected", card_->is_selected());
     }
-    if (body_ && what & Card::Template) body_->show_template(*card_);
-    if (body_ && what & Card::Services) body_->show_services(*card_);
-    if (what & Card::Opening) show_opening();
+    if (body_ && changes & Card::Template) body_->show_template(*card_);
+    if (body_ && changes & Card::Services) body_->show_services(*card_);
+    if (changes & Card::Opening) show_opening();
 }
 
 void CardWidget::show_texts() {
@@ -140,21 +141,22 @@ void CardWidget::show_texts() {
 
 void CardWidget::show_language() {
     header_->set_current_language(card_->language());
-    for (FieldEditor* const editor : {header_->brand, header_->title}) editor->forget_typing();
+    for (FieldEditor* const editor : {header_->brand, header_->title}) editor->clear_undo_history();
     if (body_) body_->set_current_language(card_->language());
 }
 
 void CardWidget::check_for_errors() {
-    set_look(this, "error_state", text_rules::has_error(card_->record().texts) || header_->artwork->has_warning());
+    set_style_property(this, "error_state",
+                       text_rules::has_error(card_->record().texts) || header_->artwork->has_warning());
 }
 
 void CardWidget::show_design() {
     const QString& id = card_->design().design_id;
-    const bool edits = card_->is_edit_mode();
-    header_->design_id->show_text(card_->typed_design_id().value_or(id), edits || !id.isEmpty());
-    set_enabled(*header_->cancel_edit_button, edits);
-    header_->cancel_edit_button->setToolTip(edits ? u"Reset edit mode (treat as new listing)"_s
-                                                  : u"Listing already treated as new"_s);
+    const bool is_edit_mode = card_->is_edit_mode();
+    header_->design_id->show_text(card_->typed_design_id().value_or(id), is_edit_mode || !id.isEmpty());
+    set_enabled(*header_->cancel_edit_button, is_edit_mode);
+    header_->cancel_edit_button->setToolTip(is_edit_mode ? u"Reset edit mode (treat as new listing)"_s
+                                                         : u"Listing already treated as new"_s);
 }
 
 void CardWidget::apply_thumbnail_background() {
@@ -165,7 +167,7 @@ void CardWidget::refresh_thumbnail_default_option() {
     if (card_ && card_->record().thumbnail_bg_color.isEmpty()) apply_thumbnail_background();
 }
 
-// --- Open and closed -------------------------------------------------------------------------------------------------
+// --- Expanding and collapsing ----------------------------------------------------------------------------------------
 
 void CardWidget::build_body() {
     body_ = new CardBody;
@@ -176,15 +178,18 @@ void CardWidget::build_body() {
     connect(body_, &CardBody::language_changed, this, [this](int language) { card_->set_language(language); });
     connect(body_, &CardBody::template_chosen, this, &CardWidget::apply_template);
     connect(body_, &CardBody::copy_requested, this, [this](int source, int destination) {
-        if (card_->record().texts.is_blank(source)) return card_notices::tell_nothing_to_copy(this, source);
-        emit tool_used(card_, card_notices::texts_replaced(destination),
-                       [=](Card& card) { card.copy_texts(source, destination); });
+        if (card_->record().texts.is_blank(source)) {
+            card_notices::show_nothing_to_copy(this, source);
+            return;
+        }
+        emit bulk_edit_requested(card_, card_notices::texts_replaced(destination),
+                                 [=](Card& card) { card.copy_texts(source, destination); });
     });
     connect(body_, &CardBody::apply_requested, this,
             [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
     connect(body_, &CardBody::clear_current_requested, this, [this] {
-        emit tool_used(card_, language_name(card_->language()) + u" texts cleared in %1."_s,
-                       [](Card& card) { card.clear_texts(card.language()); });
+        emit bulk_edit_requested(card_, language_name(card_->language()) + u" texts cleared in %1."_s,
+                                 [](Card& card) { card.clear_texts(card.language()); });
     });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
     connect(body_, &CardBody::texts_requested, this,
@@ -195,8 +200,8 @@ void CardWidget::build_body() {
     animation_->setEasingCurve(QEasingCurve::InOutQuad);
     connect(animation_, &QPropertyAnimation::finished, this, [this] {
         const bool is_open = card_ && card_->is_open();
-        if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // in a narrow window its rows take more height
-        body_->setVisible(is_open);  // no key may reach a field or a template choice that nobody sees
+        if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // leaves room for rows that wrap in a narrower window
+        body_->setVisible(is_open);                             // the fields of a collapsed card must not receive keys
     });
     refresh(Card::Changes(Card::Everything).setFlag(Card::Opening, false));
     if (is_screenshot_mode_) set_screenshot_mode(true);
@@ -216,13 +221,14 @@ void CardWidget::open_body() {
     body_->show();
     animation_->stop();
     animation_->setStartValue(0);
-    layout()->activate();  // gives the body its width, on which its height depends
+    layout()->activate();  // sets the body's width, on which its height depends
     animation_->setEndValue(body_->sizeHint().height());
     animation_->start();
 }
 
 void CardWidget::close_body() {
-    // Hidden with the focus inside, the body would hand it to the next card, and the list would scroll there.
+    // Moves the focus out of the body before hiding it. Otherwise, Qt would focus the next card, and the list would
+    // scroll there.
     if (body_->isAncestorOf(QApplication::focusWidget())) header_->toggle_button->setFocus();
     animation_->stop();
     animation_->setStartValue(body_->height());
@@ -230,20 +236,20 @@ void CardWidget::close_body() {
     animation_->start();
 }
 
-// --- What the user asks for ------------------------------------------------------------------------------------------
+// --- User actions ----------------------------------------------------------------------------------------------------
 
 void CardWidget::clear_all_language_fields() {
-    const QPointer<Card> asked_about = card_;  // it may go meanwhile, and the next one come in its place
+    const QPointer<Card> original_card = card_;  // the card may be deleted or replaced while the dialog is open
     if (ConfirmDialog::ask(this, u"Confirm Clear All"_s,
                            u"Are you sure you want to clear all data for every language?"_s, u"Clear All"_s) &&
-        asked_about)
-        emit tool_used(asked_about, u"All texts cleared in %1."_s, &Card::clear_all_texts);
+        original_card)
+        emit bulk_edit_requested(original_card, u"All texts cleared in %1."_s, &Card::clear_all_texts);
 }
 
 void CardWidget::apply_template(const QString& id) {
     card_->choose_template(id);
     if (id.isNull())
-        card_notices::ask_for_template(this);
+        card_notices::show_template_required(this);
     else if (id == CUSTOM_SETTINGS_ID)
         console::print(u"[INFO] User selected Custom settings."_s);
 }
@@ -252,23 +258,29 @@ void CardWidget::type_design_id(const QString& text) {
     if (!card_) return;
     card_->set_typed_design_id(text);
     const std::optional<QString>& typed = card_->typed_design_id();
-    if (typed && typed->isEmpty()) return apply_design_id(false);  // at once a new listing
+    if (typed && typed->isEmpty()) {
+        apply_design_id(false);  // clearing the field resets the edit mode immediately
+        return;
+    }
     if (typed || text == card_->design().design_id) return;
-    // A run has brought another one meanwhile. One Backspace too many must not change that.
+    // An upload has set a new Design ID while the user was typing. Shows the new ID, and removes the focus so that
+    // further key presses don't change it.
     show_design();
-    header_->design_id->end_typing();
+    header_->design_id->clear_focus();
 }
 
 void CardWidget::apply_design_id(bool show_feedback) {
-    if (!card_ || !card_->typed_design_id()) return;  // a removed card's field loses the focus only now
+    if (!card_ || !card_->typed_design_id()) return;  // the field may lose the focus after its card was removed
     const QString text = card_->typed_design_id()->trimmed();
-    if (text.isEmpty() && card_->is_edit_mode())
-        return emit tool_used(card_, u"Design ID removed in %1."_s, [](Card& card) { card.apply_design_id({}); });
-    const Card::DesignIdAnswer answer = card_->apply_design_id(text);
+    if (text.isEmpty() && card_->is_edit_mode()) {
+        emit bulk_edit_requested(card_, u"Design ID removed in %1."_s, [](Card& card) { card.apply_design_id({}); });
+        return;
+    }
+    const Card::DesignIdResult result = card_->apply_design_id(text);
     if (!show_feedback) return;
-    if (answer == Card::DesignIdAnswer::Invalid)
+    if (result == Card::DesignIdResult::Invalid)
         header_->design_id->show_feedback(u"Invalid design ID. Please check the value and try again."_s);
-    else if (answer == Card::DesignIdAnswer::Applied && !text.isEmpty())
+    else if (result == Card::DesignIdResult::Applied && !text.isEmpty())
         header_->design_id->show_feedback(u"Edit link updated from Design ID."_s);
 }
 
@@ -277,10 +289,10 @@ void CardWidget::cancel_edit_mode() {
         QToolTip::showText(QCursor::pos(), u"This listing is already treated as new."_s, this, rect(), 1500);
         return;
     }
-    const QPointer<Card> asked_about = card_;
-    if (!card_notices::confirm_new_design(this, 1) || !asked_about) return;
-    emit tool_used(asked_about, card_notices::EDIT_MODE_RESET, &Card::cancel_edit_mode);
-    card_notices::tell_edit_mode_cleared(this);
+    const QPointer<Card> original_card = card_;
+    if (!card_notices::confirm_new_design(this, 1) || !original_card) return;
+    emit bulk_edit_requested(original_card, card_notices::EDIT_MODE_RESET, &Card::cancel_edit_mode);
+    card_notices::show_edit_mode_cleared(this);
 }
 
 void CardWidget::on_run_single_clicked() {
@@ -291,7 +303,7 @@ void CardWidget::on_run_single_clicked() {
         emit run_single_requested(card_);
 }
 
-// --- The list's side -------------------------------------------------------------------------------------------------
+// --- Functions for the card list -------------------------------------------------------------------------------------
 
 void CardWidget::start_typing() {
     const bool has_brand = !card_->text(card_->language(), Field::Brand).trimmed().isEmpty();

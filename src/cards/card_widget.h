@@ -14,24 +14,25 @@ class CardBody;
 class CardHeader;
 class TextServices;
 
-/// Shows one card of the Uploader page and tells it what the user does. Only cards near the view have a widget; it can
-/// show one card after another. Its editors exist once an open card has been shown.
+/// Widget for a card on the Uploader page. It shows the card's data and forwards the user's actions to the card. Only
+/// cards near the visible area have a widget, which is reused for other cards while scrolling. The text editors are
+/// created when an expanded card is first shown.
 class CardWidget : public QFrame {
     Q_OBJECT
 
 public:
-    CardWidget(QSettings& settings, TextServices& texts, ArtworkShelf& shelf, QWidget* parent = nullptr);
+    CardWidget(QSettings& settings, TextServices& texts, ArtworkCache& artwork_cache, QWidget* parent = nullptr);
     ~CardWidget() override;
 
     Card* card() const { return card_; }
-    void show_card(Card& card);  ///< another one than before, and all of it at once
+    void show_card(Card& card);  ///< replaces the previous card without an animation
 
-    void let_go();  ///< of its card, which is leaving
+    void clear_card();  ///< detaches and hides the widget before its card is removed
     bool has_body() const { return body_ != nullptr; }
 
     bool has_focus() const;
-    void come_into_view();  ///< the reader has stopped here
-    void start_typing();    ///< puts the cursor into Brand, or into Title if Brand is filled in
+    void on_scroll_settled();  ///< rereads the artwork files if the card has just come into view
+    void start_typing();       ///< moves the cursor to Brand, or to Title if Brand is filled in
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();
 
@@ -40,8 +41,9 @@ signals:
     void duplicate_requested(Card* card);
     void apply_to_selected_requested(Card* card, const CardValue& value);
 
-    /// The user wants many of the card's values changed at once. `what` tells it, "%1" stands for the card.
-    void tool_used(Card* card, const QString& what, const std::function<void(Card&)>& tool);
+    /// Emitted when the user requests a change of several values at once, such as clearing all texts. The receiver
+    /// applies `edit` to the card and offers to undo it. "%1" in the description stands for the card.
+    void bulk_edit_requested(Card* card, const QString& description, const std::function<void(Card&)>& edit);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);
@@ -52,7 +54,7 @@ protected:
 private:
     void connect_header();
     void build_body();
-    void refresh(Card::Changes what);
+    void refresh(Card::Changes changes);
 
     void show_texts();
     void show_language();
@@ -75,7 +77,7 @@ private:
     TextServices& texts_;
     QPointer<Card> card_;
     bool is_screenshot_mode_ = false;
-    bool has_looked_ = false;  ///< at the artworks' files, since the card came into view
+    bool are_files_refreshed_ = false;  ///< whether the artwork files have been reread since the card came into view
 
     CardHeader* header_ = nullptr;
     CardBody* body_ = nullptr;

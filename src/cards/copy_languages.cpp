@@ -11,9 +11,9 @@ CopyLanguages::CopyLanguages(int width, QObject* parent)
     source_combo->setAccessibleName(u"Copy From"_s);
     dest_combo->setAccessibleName(u"To"_s);
     for (const auto& [code, name] : languages::LANGUAGES_MAPPING()) source_combo->addItem(name);
-    offer_destinations();
+    update_destinations();
     connect(source_combo, &QComboBox::currentIndexChanged, this, [this] {
-        offer_destinations();
+        update_destinations();
         emit source_changed();
     });
 }
@@ -27,7 +27,7 @@ void CopyLanguages::start_from(int language) {
     dest_combo->setCurrentIndex(0);
 }
 
-void CopyLanguages::offer_destinations() {
+void CopyLanguages::update_destinations() {
     dest_combo->clear();
     dest_combo->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
     dest_combo->insertSeparator(1);

@@ -4,7 +4,7 @@
 
 class StyledComboBox;
 
-/// Two lists for copying texts: from which language, and into which one or into all others.
+/// Pair of drop-down lists for copying texts from one language to another, or to all others.
 class CopyLanguages : public QObject {
     Q_OBJECT
 
@@ -15,12 +15,12 @@ public:
     StyledComboBox* const dest_combo;
 
     int source() const;
-    int destination() const;        ///< a language, or Card::ALL_OTHER_LANGUAGES
-    void start_from(int language);  ///< into all others, until the user chooses one
+    int destination() const;        ///< language index, or Card::ALL_OTHER_LANGUAGES
+    void start_from(int language);  ///< selects `language` as the source and all others as the destination
 
 signals:
     void source_changed();
 
 private:
-    void offer_destinations();
+    void update_destinations();
 };

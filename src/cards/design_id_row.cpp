@@ -14,7 +14,7 @@ DesignIdRow::DesignIdRow(QWidget* parent)
       design_id_input(new SearchLineEdit),
       design_id_apply_btn_(make_button({.icon = u"fa5s.link"_s,
                                         .icon_color = AppConfig::PRIMARY_COLOR,
-                                        .look = u"SmallIconButton"_s,
+                                        .object_name = u"SmallIconButton"_s,
                                         .name = u"Apply Design ID"_s})) {
     auto* const label = new QLabel(u"Design ID"_s);
     label->setObjectName(u"SmallLabel"_s);
@@ -28,19 +28,20 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(6);
     row->addWidget(label);
-    row->addWidget(design_id_input, 100);  // as wide as it may be before anything is left over
+    row->addWidget(design_id_input, 100);  // lets the field use the free space, up to its maximum width
     row->addWidget(design_id_apply_btn_);
     row->addStretch(1);
 
     connect(design_id_input, &QLineEdit::returnPressed, this, &DesignIdRow::apply_requested);
     connect(design_id_apply_btn_, &QPushButton::clicked, this, &DesignIdRow::apply_requested);
-    connect(design_id_input, &SearchLineEdit::left, this, &DesignIdRow::left);
+    connect(design_id_input, &SearchLineEdit::focus_lost, this, &DesignIdRow::focus_lost);
     connect(design_id_input, &QLineEdit::textChanged, this, &DesignIdRow::edited);
     show_text({}, false);
 }
 
 void DesignIdRow::show_text(const QString& text, bool is_linked) {
-    // Not silently: the field's clear button follows the signal. The same text would cost the cursor its place.
+    // Sets the text only if it is different, because setting it moves the cursor. Doesn't block the field's signals,
+    // because the field's clear button depends on them.
     if (design_id_input->text() != text) design_id_input->setText(text);
     const QString hint = is_linked ? u"Design linked. Clear or press Esc to treat as new listing."_s
                                    : u"Paste Design ID to enable edit mode"_s;
@@ -50,9 +51,9 @@ void DesignIdRow::show_text(const QString& text, bool is_linked) {
                                                : u"Apply the Design ID to switch this card into edit mode"_s);
 }
 
-void DesignIdRow::forget_typing() { design_id_input->setText(design_id_input->text()); }
+void DesignIdRow::clear_undo_history() { design_id_input->setText(design_id_input->text()); }
 
-void DesignIdRow::end_typing() { design_id_apply_btn_->setFocus(); }
+void DesignIdRow::clear_focus() { design_id_apply_btn_->setFocus(); }
 
 void DesignIdRow::show_feedback(const QString& message) {
     QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input, {},

@@ -5,7 +5,7 @@
 #include <QPushButton>
 #include <QWidget>
 
-/// The field that links a card to an existing design. It shows what the card says, and tells it of every change.
+/// Field that links a card to an existing design. It shows the card's Design ID and emits a signal for each change.
 class DesignIdRow : public QWidget {
     Q_OBJECT
 
@@ -15,14 +15,14 @@ public:
     SearchLineEdit* const design_id_input;
 
     void show_text(const QString& text, bool is_linked);
-    void forget_typing();                        ///< it was for another card, and undo must not bring it back here
-    void end_typing();                           ///< the next keys reach no text
-    void show_feedback(const QString& message);  ///< a short notice at the field
+    void clear_undo_history();  ///< prevents undo from restoring another card's text
+    void clear_focus();         ///< moves the focus to the link button, so that typing doesn't change the text
+    void show_feedback(const QString& message);  ///< shows a short tooltip at the field
 
 signals:
-    void apply_requested();            ///< by the button or the Enter key
-    void edited(const QString& text);  ///< also by Escape, the clear button, an undo, or when it shows another text
-    void left();                       ///< not for another window, such as the browser of a run
+    void apply_requested();            ///< emitted when the user clicks the link button or presses Enter
+    void edited(const QString& text);  ///< emitted for each change of the text, including changes by show_text()
+    void focus_lost();                 ///< emitted when another control, but not another window, takes the focus
 
 private:
     QPushButton* const design_id_apply_btn_;

@@ -13,7 +13,7 @@ namespace {
 QWidget* make_input(Field field) {
     if (field != Field::Description) return new CleanLineEdit;
     auto* const area = new PlainTextEdit;
-    area->setTabChangesFocus(true);  // a tab character must never get into a listing
+    area->setTabChangesFocus(true);  // a listing must not contain tab characters
     return area;
 }
 
@@ -31,9 +31,12 @@ FieldEditor::FieldEditor(Field edited_field, QObject* parent)
 QLineEdit* FieldEditor::line() const { return qobject_cast<QLineEdit*>(input); }
 QTextEdit* FieldEditor::area() const { return qobject_cast<QTextEdit*>(input); }
 
-void FieldEditor::forget_typing() {
-    const QSignalBlocker silence(input);
-    if (auto* const multi = area()) return multi->document()->clearUndoRedoStacks();
+void FieldEditor::clear_undo_history() {
+    const QSignalBlocker blocker(input);
+    if (auto* const multi = area()) {
+        multi->document()->clearUndoRedoStacks();
+        return;
+    }
     QLineEdit* const single = line();
     if (!single->isUndoAvailable() && !single->isRedoAvailable()) return;
     const int cursor = single->cursorPosition();
@@ -42,7 +45,7 @@ void FieldEditor::forget_typing() {
 }
 
 void FieldEditor::show_text(const QString& text) {
-    const QSignalBlocker silence(input);
+    const QSignalBlocker blocker(input);
     if (auto* const single = line(); single && single->text() != text) {
         const int cursor = single->cursorPosition();
         single->setText(text);
@@ -56,8 +59,9 @@ void FieldEditor::show_text(const QString& text) {
     }
     const bool is_error = text_rules::is_error(field, text);
     counter->setText(text_rules::counter_text(field, text));
-    set_look(counter, "state", is_error ? u"error"_s : text.isEmpty() ? u"empty"_s : u"ok"_s);
-    set_look(input, "error", is_error);
-    for (QWidget* const shown : {input, static_cast<QWidget*>(counter)})
-        shown->setToolTip(text_rules::error_text(field, text));
+    const QString valid_state = text.isEmpty() ? u"empty"_s : u"ok"_s;
+    set_style_property(counter, "state", is_error ? u"error"_s : valid_state);
+    set_style_property(input, "error", is_error);
+    for (QWidget* const widget : {input, static_cast<QWidget*>(counter)})
+        widget->setToolTip(text_rules::error_text(field, text));
 }

@@ -9,8 +9,8 @@ class QLineEdit;
 class QTextEdit;
 class QWidget;
 
-/// One editor of a listing text with its counter. It shows what it is given and tells what the user typed; the text
-/// itself belongs to the card's record.
+/// Editor for a text of a listing, with a character counter. It doesn't change the card, but emits a signal for each
+/// edit.
 class FieldEditor : public QObject {
     Q_OBJECT
 
@@ -21,9 +21,9 @@ public:
     QWidget* const input;
     QLabel* const counter;
 
-    /// Shows a text with its counter and error mark. The cursor stays where it is.
+    /// Shows a text with its character count, and highlights errors. The cursor keeps its position.
     void show_text(const QString& text);
-    void forget_typing();  ///< it was for another text, which undo must not bring back here
+    void clear_undo_history();  ///< prevents undo from restoring a text of another card or language
 
 signals:
     void edited(const QString& text);

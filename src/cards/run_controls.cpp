@@ -16,29 +16,30 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-// As high without a status as with one. Otherwise every card below would move when this one starts or ends.
+// Height reserved for the status even while it is hidden. Otherwise, all cards below would move when a run starts or
+// ends.
 constexpr int STATUS_HEIGHT = 24;
 
-struct StatusLook {
+struct StatusStyle {
     QString icon;
     QString color;
 };
 
-StatusLook look_of(const Card& card) {
-    const bool is_old = card.is_status_restored();
+StatusStyle style_of(const Card& card) {
+    const bool is_restored = card.is_status_restored();
     switch (card.status().kind()) {
         case CardStatus::Success:
             return {u"fa5s.check-circle"_s, AppConfig::SUCCESS_COLOR};
         case CardStatus::Failed:
             return {u"fa5s.times-circle"_s, AppConfig::DANGER_COLOR};
-        case CardStatus::Unproven:
+        case CardStatus::Unconfirmed:
             return {u"fa5s.question-circle"_s, AppConfig::WARNING_COLOR};
         case CardStatus::Cancelled:
-            return {u"fa5s.ban"_s, is_old ? AppConfig::DANGER_COLOR : AppConfig::WARNING_COLOR};
+            return {u"fa5s.ban"_s, is_restored ? AppConfig::DANGER_COLOR : AppConfig::WARNING_COLOR};
         case CardStatus::Skipped:
             return {u"fa5s.step-forward"_s, AppConfig::SUBTLE_TEXT_COLOR};
         case CardStatus::Queued:
-            return {u"fa5s.clock"_s, is_old ? AppConfig::SUBTLE_TEXT_COLOR : AppConfig::PRIMARY_COLOR};
+            return {u"fa5s.clock"_s, is_restored ? AppConfig::SUBTLE_TEXT_COLOR : AppConfig::PRIMARY_COLOR};
         case CardStatus::Cancelling:
             return {u"fa5s.hourglass-half"_s, AppConfig::SUBTLE_TEXT_COLOR};
         case CardStatus::Running:
@@ -50,17 +51,17 @@ StatusLook look_of(const Card& card) {
     return {u"fa5s.question-circle"_s, AppConfig::SUBTLE_TEXT_COLOR};
 }
 
-void set_sheet(QWidget& widget, const QString& sheet) {
-    if (widget.styleSheet() != sheet) widget.setStyleSheet(sheet);  // which costs more than all the rest
+void set_style_sheet(QWidget& widget, const QString& sheet) {
+    if (widget.styleSheet() != sheet) widget.setStyleSheet(sheet);  // setting a style sheet is expensive
 }
 
 }  // namespace
 
 RunControls::RunControls(QWidget* parent)
     : QFrame(parent),
-      run_single_btn(make_button({.look = u"PrimaryButton"_s, .double_click_is_one = true})),
-      cancel_single_btn(
-          make_button({.text = u" Cancel This Listing"_s, .icon = u"fa5s.stop-circle"_s, .look = u"DangerButton"_s})) {
+      run_single_btn(make_button({.object_name = u"PrimaryButton"_s, .ignores_double_click = true})),
+      cancel_single_btn(make_button(
+          {.text = u" Cancel This Listing"_s, .icon = u"fa5s.stop-circle"_s, .object_name = u"DangerButton"_s})) {
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(4);
@@ -72,7 +73,7 @@ RunControls::RunControls(QWidget* parent)
 
 void RunControls::build_status(QHBoxLayout& row) {
     automation_icon_label_ = new QLabel;
-    automation_icon_label_->hide();  // an empty label would push the others aside
+    automation_icon_label_->hide();  // an empty label would still take up space
     automation_text_label_ = new ElidedLabel;
     automation_text_label_->setObjectName(u"CardStatusLabel"_s);
     automation_text_label_->hide();
@@ -86,9 +87,9 @@ void RunControls::build_status(QHBoxLayout& row) {
     automation_progress_bar_->setTextVisible(false);
     automation_progress_bar_->setRange(0, 100);
     automation_progress_bar_->setFixedHeight(PROGRESS_HEIGHT);
-    QSizePolicy keeps_its_place = automation_progress_bar_->sizePolicy();
-    keeps_its_place.setRetainSizeWhenHidden(true);
-    automation_progress_bar_->setSizePolicy(keeps_its_place);
+    QSizePolicy size_policy = automation_progress_bar_->sizePolicy();
+    size_policy.setRetainSizeWhenHidden(true);
+    automation_progress_bar_->setSizePolicy(size_policy);
     automation_progress_bar_->hide();
 
     auto* const texts = new QHBoxLayout;
@@ -99,35 +100,36 @@ void RunControls::build_status(QHBoxLayout& row) {
     texts->addWidget(edit_mode_badge_);
     texts->addStretch();
     auto* const column = new QVBoxLayout;
-    column->setSpacing(0);  // Qt would leave it out while the row above has nothing to show
+    column->setSpacing(0);  // with spacing, the card's height would change whenever the status is shown or hidden
     column->addSpacing(PROGRESS_HEIGHT);
     column->addLayout(texts);
     column->addWidget(automation_progress_bar_);
     row.addLayout(column, 1);
 }
 
-/// In a narrow card the status needs the room more than these texts. They don't depend on the status: it changes while
-/// somebody may be about to click.
+/// Hides the text of the Cancel button and shortens the badge in a narrow card, which leaves more room for the status.
+/// This depends only on the width: the buttons must not move when the status changes, since the user may be about to
+/// click.
 void RunControls::resizeEvent(QResizeEvent* event) {
-    constexpr int ROOM_FOR_ALL = 590;
-    cancel_single_btn->set_text_shown(width() >= ROOM_FOR_ALL);
-    edit_mode_badge_->setText(width() >= ROOM_FOR_ALL ? u"EDIT MODE"_s : u"EDIT"_s);
+    constexpr int MIN_WIDTH_FOR_TEXTS = 590;
+    cancel_single_btn->set_text_shown(width() >= MIN_WIDTH_FOR_TEXTS);
+    edit_mode_badge_->setText(width() >= MIN_WIDTH_FOR_TEXTS ? u"EDIT MODE"_s : u"EDIT"_s);
     QFrame::resizeEvent(event);
 }
 
 void RunControls::show_run(const Card& card) {
-    const bool runs = card.status().kind() == CardStatus::Running;
-    automation_progress_bar_->setVisible(runs);
-    automation_progress_bar_->setValue(runs ? card.progress() : 0);
-    const QString text = (runs ? u"  "_s : QString()) + status_words::line(card);
+    const bool is_running = card.status().kind() == CardStatus::Running;
+    automation_progress_bar_->setVisible(is_running);
+    automation_progress_bar_->setValue(is_running ? card.progress() : 0);
+    const QString text = (is_running ? u"  "_s : QString()) + status_words::line(card);
     const bool has_status = !text.isEmpty();
-    const bool has_icon = !runs && card.status() != CardStatus::None;
+    const bool has_icon = !is_running && card.status() != CardStatus::None;
     automation_icon_label_->setVisible(has_icon);
     automation_text_label_->setVisible(has_status);
     automation_text_label_->show_text(text, status_words::details(card));
-    const StatusLook look = look_of(card);
-    set_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(look.color));
-    if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({look.icon, look.color}, QSize(16, 16)));
+    const StatusStyle style = style_of(card);
+    set_style_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(style.color));
+    if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({style.icon, style.color}, QSize(16, 16)));
     edit_mode_badge_->setVisible(card.is_edit_mode());
     edit_mode_badge_->setToolTip(text::plain_tooltip(card.design().edit_url));
     show_buttons(card);
@@ -135,12 +137,12 @@ void RunControls::show_run(const Card& card) {
 
 void RunControls::show_buttons(const Card& card) {
     const auto show = [this](const QString& text, const QString& icon, const QString& tooltip) {
-        set_face(*run_single_btn, text, icon);
+        set_text_and_icon(*run_single_btn, text, icon);
         run_single_btn->setToolTip(tooltip);
     };
-    const bool edits = card.is_edit_mode();
-    const QString text = edits ? u" Run Edit Listing"_s : u" Run This Listing"_s;
-    const QString icon = edits ? u"fa5s.edit"_s : u"fa5s.play"_s;
+    const bool is_edit_mode = card.is_edit_mode();
+    const QString text = is_edit_mode ? u" Run Edit Listing"_s : u" Run This Listing"_s;
+    const QString icon = is_edit_mode ? u"fa5s.edit"_s : u"fa5s.play"_s;
     switch (card.run_phase()) {
         case Card::RunPhase::Running:
             show(u" Pause Listing"_s, u"fa5s.pause"_s, u"Pause automation for this listing"_s);
@@ -154,8 +156,8 @@ void RunControls::show_buttons(const Card& card) {
             break;
         case Card::RunPhase::Idle:
             show(text, icon,
-                 edits ? u"Edit existing listing in Divav using the saved link."_s
-                       : u"Run automation for this listing"_s);
+                 is_edit_mode ? u"Edit existing listing in Divav using the saved link."_s
+                              : u"Run automation for this listing"_s);
             break;
     }
     const bool is_blocked = card.run_phase() == Card::RunPhase::Held || card.run_phase() == Card::RunPhase::Waiting;

@@ -9,13 +9,13 @@ class ElidedLabel;
 class QLabel;
 class QProgressBar;
 
-/// A card's automation row: what became of its last run, how far the present one is, and the buttons for it.
+/// Automation row of a card: the result of its last run, the progress of the current one, and buttons to run, pause and
+/// cancel.
 class RunControls : public QFrame {
     Q_OBJECT
 
 public:
-    /// Height of the progress bar below the status. The same height is empty above the status, which makes it level
-    /// with the buttons.
+    /// Height of the progress bar below the status. An equal space above the status centers it beside the buttons.
     static constexpr int PROGRESS_HEIGHT = 6;
 
     explicit RunControls(QWidget* parent = nullptr);

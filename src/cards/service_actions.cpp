@@ -12,13 +12,14 @@ using Request = Card::TextRequest;
 
 namespace {
 
-constexpr int LONGEST_LINE = 150;
+constexpr int MAX_MESSAGE_LENGTH = 150;
 constexpr auto DEEPL_TEXT = " Translate with DeepL"_L1;
 constexpr auto TRANSLATE_TEXT = " Translate with AI"_L1;
 constexpr auto GENERATE_TEXT = " Generate Listing"_L1;
 
 QPushButton* service_button(QLatin1StringView text, const QString& icon) {
-    return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"TranslateButton"_s});
+    return make_button(
+        {.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .object_name = u"TranslateButton"_s});
 }
 
 QLatin1StringView color_of(Message::Tone tone) {
@@ -54,7 +55,7 @@ void ServiceActions::show_source_language(int source) {
     QStringList others;
     for (const auto& [code, name] : translation::targets(language_code(source))) others.append(name);
     const QString last = others.takeLast();
-    const QString tooltip = u"Translates the %1 texts into %2 and %3, and replaces the texts there."_s.arg(
+    const QString tooltip = u"Translates the %1 texts into %2 and %3, replacing any existing texts there."_s.arg(
         language_name(source), others.join(u", "_s), last);
     for (QPushButton* const button : {deepl_translate_btn, translate_btn}) button->setToolTip(tooltip);
 }
@@ -68,10 +69,10 @@ void ServiceActions::show_state(const Card& card) {
     show(*translate_btn, Request::GeminiTranslation, TRANSLATE_TEXT, u"Translating..."_s);
     show(*generate_listing_btn, Request::Generation, GENERATE_TEXT, u"Generating..."_s);
 
-    // The message may hold anything that a service answered.
     const auto& [message, tone] = card.service_message();
-    const bool fits = text::length(message) <= LONGEST_LINE;
-    const QString line = text::escape_markup(fits ? message : text::first(message, LONGEST_LINE - 1) + u'…');
+    const bool fits = text::length(message) <= MAX_MESSAGE_LENGTH;
+    // Escapes the message, which may contain arbitrary text from a service.
+    const QString line = text::escape_markup(fits ? message : text::first(message, MAX_MESSAGE_LENGTH - 1) + u'…');
     translation_status_label->setText(
         tone == Message::Plain ? line : u"<font color='%1'>%2</font>"_s.arg(color_of(tone), line));
     translation_status_label->setToolTip(fits ? QString() : text::plain_tooltip(message));

@@ -5,7 +5,7 @@
 #include <QLabel>
 #include <QPushButton>
 
-/// The buttons that have a service write or translate the texts of a card, and the line that says how it goes.
+/// Buttons that ask a service to write or translate a card's texts, and a label with the result.
 class ServiceActions : public QObject {
     Q_OBJECT
 

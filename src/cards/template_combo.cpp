@@ -24,13 +24,13 @@ public:
     }
 
     QVariant data(const QModelIndex& index, int role) const override {
-        if (role == Qt::ToolTipRole && index.row() == 1) return QString(WHAT_CUSTOM_SETTINGS_ARE);
+        if (role == Qt::ToolTipRole && index.row() == 1) return QString(CUSTOM_SETTINGS_HINT);
         if (role != Qt::DisplayRole && role != Qt::UserRole) return {};
-        const bool wants_text = role == Qt::DisplayRole;
-        if (index.row() == 0) return wants_text ? u"— Please select a template —"_s : QVariant();
-        if (index.row() == 1) return QString(wants_text ? CUSTOM_SETTINGS_NAME : CUSTOM_SETTINGS_ID);
+        const bool is_text = role == Qt::DisplayRole;
+        if (index.row() == 0) return is_text ? u"— Please select a template —"_s : QVariant();
+        if (index.row() == 1) return QString(is_text ? CUSTOM_SETTINGS_NAME : CUSTOM_SETTINGS_ID);
         const TemplateList::Entry& entry = list->entries().at(index.row() - FIRST_TEMPLATE);
-        return wants_text ? entry.label : entry.id;
+        return is_text ? entry.label : entry.id;
     }
 
 private:
@@ -54,8 +54,8 @@ TemplateCombo::TemplateCombo(QWidget* parent) : StyledComboBox(250, parent) {
 
 TemplateCombo::~TemplateCombo() = default;
 
-void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& choice, const QString& wanted_name) {
-    const QSignalBlocker silence(this);
+void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& choice, const QString& template_name) {
+    const QSignalBlocker blocker(this);
     if (const std::shared_ptr<QAbstractItemModel> model = model_of(list); model != model_) {
         setModel(model.get());
         model_ = model;
@@ -63,23 +63,23 @@ void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& c
     }
     setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
     if (choice == CUSTOM_SETTINGS_ID)
-        setToolTip(WHAT_CUSTOM_SETTINGS_ARE);
+        setToolTip(CUSTOM_SETTINGS_HINT);
     else if (!choice.isNull())
-        setToolTip(text::plain_tooltip(currentText()));  // the box may show only its beginning
-    else if (!wanted_name.isEmpty())
-        setToolTip(text::plain_tooltip(u"The template \"%1\" is no longer there."_s.arg(wanted_name)));
+        setToolTip(text::plain_tooltip(currentText()));  // the box may cut off a long name
+    else if (!template_name.isEmpty())
+        setToolTip(text::plain_tooltip(u"The template \"%1\" no longer exists."_s.arg(template_name)));
     else
         setToolTip({});
 }
 
 QSize TemplateCombo::sizeHint() const { return {minimumWidth(), StyledComboBox::sizeHint().height()}; }
 
-/// Keeps the box from growing beyond its longest name.
+/// Limits the width to that of the longest template name.
 void TemplateCombo::limit_width() { setMaximumWidth(std::max(minimumWidth(), StyledComboBox::sizeHint().width())); }
 
 bool TemplateCombo::event(QEvent* event) {
     const bool is_handled = StyledComboBox::event(event);
-    if (event->type() == QEvent::Polish) limit_width();  // the style sheet sets the font
+    if (event->type() == QEvent::Polish) limit_width();  // the width depends on the font, which the style has now set
     return is_handled;
 }
 

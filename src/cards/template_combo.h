@@ -5,10 +5,10 @@
 
 class QAbstractItemModel;
 
-inline constexpr QLatin1StringView WHAT_CUSTOM_SETTINGS_ARE{
-    "The marketplace's own products, colors and prices are taken, as they are saved in your account."};
+inline constexpr QLatin1StringView CUSTOM_SETTINGS_HINT{
+    "Uses the products, colors and prices saved in your marketplace account."};
 
-/// Offers "Custom settings" and the templates. All boxes that show the same list share one model of it.
+/// Drop-down list with "Custom settings" and the templates. All instances that show the same templates share one model.
 class TemplateCombo : public StyledComboBox {
     Q_OBJECT
 
@@ -16,16 +16,16 @@ public:
     explicit TemplateCombo(QWidget* parent = nullptr);
     ~TemplateCombo() override;
 
-    /// Without a signal; a null choice selects the placeholder.
-    /// `wanted_name` is that of the card's template, which may be gone from the list.
-    void show_choice(const SharedTemplateList& list, const QString& choice, const QString& wanted_name = {});
+    /// Selects the template with the ID `choice`, or "Please select a template" if `choice` is null, without emitting a
+    /// signal. If the card's template was deleted, `template_name` is its name, which the tooltip then mentions.
+    void show_choice(const SharedTemplateList& list, const QString& choice, const QString& template_name = {});
 
-    /// The minimum width, whatever the names: a long one must not break the row. A layout may give it more.
+    /// Returns the minimum width, so that long names don't widen the row. The layout may still stretch the box.
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 signals:
-    void template_chosen(const QString& id);  ///< null: the placeholder
+    void template_chosen(const QString& id);  ///< `id` is null if the user chose "Please select a template"
 
 protected:
     bool event(QEvent* event) override;

@@ -12,7 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// One model for all cards: fifty coloured icons for each of a thousand cards would be most of their memory.
+/// Returns the model shared by all cards. Separate models with fifty icons each would account for most of the memory
+/// that a thousand cards use.
 QStandardItemModel& shared_colors() {
     static auto* const model = [] {
         auto* const colors = new QStandardItemModel;
@@ -45,7 +46,7 @@ QString ThumbnailColorCombo::color_name() const {
 }
 
 void ThumbnailColorCombo::select(const QString& name) {
-    const QSignalBlocker silence(this);
+    const QSignalBlocker blocker(this);
     setCurrentIndex(name.isEmpty() ? 0 : std::max(findData(name), 0));
 }
 

@@ -4,10 +4,10 @@
 
 #include <QSettings>
 
-/// The colour to paint for a card's choice, which is a name or null for the default.
+/// Returns the CSS color for a color name; a null name stands for the default color.
 QString thumbnail_css(const QString& name, const QSettings& settings);
 
-/// Offers "Default" and the named thumbnail colours. All cards share one list of them.
+/// Drop-down list with "Default" and the named thumbnail colors. All cards share one model.
 class ThumbnailColorCombo : public StyledComboBox {
     Q_OBJECT
 
@@ -15,9 +15,9 @@ public:
     explicit ThumbnailColorCombo(QWidget* parent = nullptr);
 
     QString color_name() const;        ///< null for "Default"
-    void select(const QString& name);  ///< without a signal; an unknown name selects "Default"
+    void select(const QString& name);  ///< doesn't emit color_chosen(); an unknown name selects "Default"
 
-    /// Draws the swatch of "Default" in every card's list.
+    /// Updates the icon of "Default" on all cards after the default color has changed.
     static void refresh_default(const QSettings& settings);
 
 signals:

@@ -4,7 +4,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// One price for each market, in the order of the markets.
+/// Maps markets to prices: the first market to the first price, and so on.
 MarketPrices by_market(const QStringList& markets, std::initializer_list<double> prices) {
     MarketPrices result;
     auto market = markets.begin();

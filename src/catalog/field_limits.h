@@ -2,11 +2,11 @@
 
 #include "foundation/ordered_map.h"
 
-/// How long a listing text may be, in characters.
+/// Length limits of a listing text, in characters.
 struct FieldLimits {
     int max = 0;
     int min = 0;
 };
 
-/// By field name: "Brand", "Title", "Bullet 1", "Bullet 2", "Description". Any other field has no limits.
+/// Returns the length limits by field name, such as "Title" or "Bullet 1".
 const OrderedMap<FieldLimits>& FIELD_LIMITS();

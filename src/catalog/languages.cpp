@@ -14,7 +14,7 @@ const OrderedMap<QString>& LANGUAGES_MAPPING() {
     return languages;
 }
 
-QString of_marketplace(QStringView code) {
+QString language_for_market(QStringView code) {
     return ProductData::ALL_MARKETS().value(code == u"GB" ? QStringView(u"UK") : code).language;
 }
 

@@ -2,12 +2,14 @@
 
 #include "foundation/ordered_map.h"
 
-/// The languages in which a listing is written. A market's own language stands in ProductData::ALL_MARKETS().
+/// Languages in which listings are written. ProductData::ALL_MARKETS() contains the language of each market.
 namespace languages {
 
-const OrderedMap<QString>& LANGUAGES_MAPPING();  ///< code to English name, in the order of the card's tabs
+/// Returns the English names by language code, in the order of the language tabs on a card.
+const OrderedMap<QString>& LANGUAGES_MAPPING();
 
-/// The language of a marketplace as its pages and spreadsheets call it: "GB" is the UK. Empty for an unknown one.
-QString of_marketplace(QStringView code);
+/// Returns the language code of a market, or an empty string if the market is unknown. Accepts both "UK" and "GB",
+/// because marketplace pages and spreadsheets use either.
+QString language_for_market(QStringView code);
 
 }  // namespace languages

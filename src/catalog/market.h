@@ -2,10 +2,10 @@
 
 #include <QString>
 
-/// A marketplace as the user knows it.
+/// Country in which the marketplace sells products.
 struct Market {
-    QString symbol;  ///< of its currency
+    QString symbol;  ///< currency symbol, such as "$"
     QString country;
-    QString domain;    ///< such as ".co.uk"
-    QString language;  ///< code of the listing language that its customers read
+    QString domain;    ///< end of the marketplace's domain, such as ".co.uk"
+    QString language;  ///< code of the language in which customers see the listings, such as "en"
 };

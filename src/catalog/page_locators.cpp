@@ -6,7 +6,7 @@ namespace {
 
 OrderedMap<QString> fit_type_locators(const CatalogProduct& product) {
     OrderedMap<QString> locators;
-    // The page has checkboxes only where there is something to choose.
+    // If a product has only one fit type, the page shows no checkbox for it.
     if (product.fit_types.size() < 2) return locators;
     for (const QString& fit : product.fit_types) locators.set(fit, u"flowcheckbox."_s + fit.toLower() + u"-checkbox"_s);
     return locators;
@@ -14,7 +14,8 @@ OrderedMap<QString> fit_type_locators(const CatalogProduct& product) {
 
 OrderedMap<QString> price_locators(const CatalogProduct& product) {
     QStringList markets = product.markets;
-    if (product.id == u"POP_SOCKET") markets.append(u"JP"_s);  // on the page, though not offered there
+    if (product.id == u"POP_SOCKET")
+        markets.append(u"JP"_s);  // the page has a price field for Japan, although the product isn't sold there
     OrderedMap<QString> locators;
     for (const QString& market : markets) {
         locators.set(market, u"//price-editor[.//strong[text()='"_s + ProductData::ALL_MARKETS().value(market).domain +

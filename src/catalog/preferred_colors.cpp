@@ -7,7 +7,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A list with what the user has added to another one and taken from it.
+/// Applies the difference between `before` and `now` to `list`: adds the colors that are only in `now`, and removes
+/// those that are only in `before`.
 QStringList with_changes(QStringList list, const QStringList& before, const QStringList& now) {
     list.removeIf([&](const QString& color) { return before.contains(color) && !now.contains(color); });
     for (const QString& color : now)
@@ -23,13 +24,13 @@ PreferredColors::PreferredColors(const QString& path)
 void PreferredColors::load() {
     const std::optional<Json> colors = json::read_object(file_);
     if (!colors) return;
-    read_ = *colors;
+    file_content_ = *colors;
     const auto replace = [&](const char* key, QStringList& list) {
         if (!colors->contains(key)) return;
-        if (const std::optional<QStringList> names = choices_json::to_colors((*colors)[key]))
+        if (const std::optional<QStringList> names = user_catalog_json::to_colors((*colors)[key]))
             list = *names;
         else
-            file_.mark_damaged(u"\"%1\" is no list of colour names"_s.arg(QLatin1StringView(key)));
+            file_.mark_damaged(u"\"%1\" is not a list of color names"_s.arg(QLatin1StringView(key)));
     };
     replace("light", lists_.light);
     replace("dark", lists_.dark);
@@ -37,18 +38,19 @@ void PreferredColors::load() {
 }
 
 void PreferredColors::retry_load() {
-    if (!file_.is_unread()) return;
+    if (!file_.read_failed()) return;
     const Lists before = saved_;
     const Lists now = lists_;
     load();
-    if (file_.is_unread()) return;
+    if (file_.read_failed()) return;
     lists_ = {with_changes(saved_.light, before.light, now.light), with_changes(saved_.dark, before.dark, now.dark)};
 }
 
 bool PreferredColors::save(QString* reason) {
     retry_load();
-    Json colors{{"light", choices_json::from_colors(lists_.light)}, {"dark", choices_json::from_colors(lists_.dark)}};
-    choices_json::keep_unknown(read_, colors);
+    Json colors{{"light", user_catalog_json::from_colors(lists_.light)},
+                {"dark", user_catalog_json::from_colors(lists_.dark)}};
+    user_catalog_json::merge_missing_keys(file_content_, colors);
     if (file_.write(json::dump_file(colors), reason)) saved_ = lists_;
     return are_saved();
 }

@@ -5,7 +5,7 @@
 
 #include <QStringList>
 
-/// The colours that the user likes on light and on dark products, and the file that keeps them.
+/// The user's preferred light and dark product colors, and the file that stores them.
 class PreferredColors {
 public:
     struct Lists {
@@ -20,13 +20,13 @@ public:
     void set(const Lists& lists) { lists_ = lists; }
 
     void load();
-    void retry_load();
-    bool save(QString* reason = nullptr);  ///< false while the file lacks a change
+    void retry_load();                     ///< reads the file again if the last attempt failed; keeps unsaved changes
+    bool save(QString* reason = nullptr);  ///< returns false and sets `reason` if changes could not be saved
     bool are_saved() const { return lists_ == saved_; }
 
 private:
     Lists lists_;
-    Lists saved_;                 ///< as last read or written
-    Json read_ = Json::object();  ///< what the file held
+    Lists saved_;                         ///< copy from the last successful load or save, to detect unsaved changes
+    Json file_content_ = Json::object();  ///< last read content; save() keeps entries that this version doesn't know
     UserFile file_;
 };

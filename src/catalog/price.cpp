@@ -3,6 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-double price::within(double number, double highest) {
-    return std::clamp(std::round(number * 100) / 100, LOWEST, highest);
+double price::clamped(double number, double max_price) {
+    return std::clamp(std::round(number * 100) / 100, MIN_PRICE, max_price);
 }

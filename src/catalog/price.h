@@ -1,11 +1,11 @@
 #pragma once
 
-/// A price in whole cents, from one cent up to the highest that its place takes.
 namespace price {
 
-constexpr double LOWEST = 0.01;
-constexpr double HIGHEST_IN_CATALOGUE = 99999.99;
+constexpr double MIN_PRICE = 0.01;
+constexpr double MAX_CATALOG_PRICE = 99999.99;
 
-double within(double number, double highest);
+/// Returns a price rounded to whole cents and limited to the range from MIN_PRICE to `max_price`.
+double clamped(double number, double max_price);
 
 }  // namespace price

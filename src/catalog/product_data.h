@@ -7,16 +7,17 @@
 #include <QList>
 #include <QStringList>
 
-/// The products, markets and colours as the factory has them. These tables never change and may be read from any
-/// thread; what the user has made of them is the UserCatalog.
+/// Built-in products, markets and colors. They never change, so any thread may read them. The user's own prices and
+/// preferred colors are in UserCatalog.
 struct ProductData {
     static const QList<CatalogProduct>& PRODUCTS();
-    static const CatalogProduct* product(QStringView product_id);  ///< null when there is none
-    static QString title(QStringView product_id);           ///< for people; the id itself when there is no such product
-    static QString titles(const QStringList& product_ids);  ///< "Tumbler, Tote bag"
+    static const CatalogProduct* product(QStringView product_id);  ///< null if the product is unknown
+    static QString title(QStringView product_id);           ///< name shown to users; the ID if the product is unknown
+    static QString titles(const QStringList& product_ids);  ///< names separated by commas, such as "Tumbler, Tote bag"
     static bool has_background_color(QStringView product_id);
     static const OrderedMap<Market>& ALL_MARKETS();
-    static const OrderedMap<QStringList>& ALL_COLORS();  ///< one colour, or two for a two-coloured product
+    /// Returns the CSS colors by color name: usually one, but two for patterns such as "Blue Tie Dye".
+    static const OrderedMap<QStringList>& ALL_COLORS();
     static const OrderedMap<ProductLocators>& SELECTORS();
     static const QStringList& LIGHT_COLORS();
     static const QStringList& DARK_COLORS();

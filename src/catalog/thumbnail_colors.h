@@ -2,12 +2,11 @@
 
 #include "foundation/ordered_map.h"
 
-/// The named background colours of a card's thumbnail. Records and settings hold the name, only painting asks for
-/// the colour.
+/// Named background colors of card thumbnails. Records and settings store only the name.
 struct ThumbnailColorManager {
-    static const OrderedMap<QString>& COLORS();  ///< name to "#rrggbb"
+    static const OrderedMap<QString>& COLORS();  ///< colors as "#rrggbb", by name
 
     static QStringList color_names();
     static bool has_color(QStringView name);
-    static QString resolve_css(QStringView name);  ///< null for a name that the table lacks
+    static QString resolve_css(QStringView name);  ///< the color as "#rrggbb"; null if the name is unknown
 };

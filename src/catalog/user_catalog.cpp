@@ -14,8 +14,8 @@ void UserCatalog::load() {
     log_debug(u"launch_main_app: Preferred colors loaded"_s);
 }
 
-bool UserCatalog::retry_unread_files() {
+bool UserCatalog::retry_failed_reads() {
     prices.retry_load();
     colors.retry_load();
-    return prices.are_known();
+    return prices.are_loaded();
 }

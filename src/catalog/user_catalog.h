@@ -3,14 +3,14 @@
 #include "catalog/preferred_colors.h"
 #include "catalog/user_prices.h"
 
-/// What the user has made of the catalogue: prices and preferred colours, each with its file. GUI thread only.
+/// The user's own prices and preferred colors, each stored in its own file. For the GUI thread only.
 struct UserCatalog {
     UserCatalog();
-    void load();  ///< a file that is missing or makes no sense changes nothing
+    void load();  ///< reads both files; defaults apply where a file is missing or invalid
 
-    /// Reads the files that could not be read, because another program held them, and keeps what was changed since. A
-    /// save does the same. False while the prices are not yet the user's.
-    bool retry_unread_files();
+    /// Retries reading files that could not be read, for example because another program had locked them. Keeps unsaved
+    /// changes. Returns false if the user's prices still could not be read.
+    bool retry_failed_reads();
 
     UserPrices prices;
     PreferredColors colors;

@@ -10,7 +10,7 @@ Json from_market_prices(const MarketPrices& prices) {
     return result;
 }
 
-const char* key(PriceType type) { return type == PriceType::default_ ? "default" : "minimum"; }
+const char* price_key(PriceType type) { return type == PriceType::default_ ? "default" : "minimum"; }
 
 bool merge_market_prices(const Json& file, MarketPrices& prices) {
     if (!file.is_object()) return false;
@@ -28,34 +28,35 @@ bool merge_product_prices(const Json& file, ProductPrices& prices) {
     if (!file.is_object()) return false;
     bool well_formed = true;
     for (const PriceType type : {PriceType::default_, PriceType::minimum})
-        if (file.contains(key(type))) well_formed &= merge_market_prices(file[key(type)], prices[type]);
+        if (file.contains(price_key(type))) well_formed &= merge_market_prices(file[price_key(type)], prices[type]);
     return well_formed;
 }
 
 }  // namespace
 
-namespace choices_json {
+namespace user_catalog_json {
 
-void keep_unknown(const Json& file, Json& written) {
+void merge_missing_keys(const Json& file, Json& written) {
     if (!file.is_object() || !written.is_object()) return;
-    for (const auto& [word, value] : file.items())
-        if (written.contains(word))
-            keep_unknown(value, written[word]);
+    for (const auto& [key, value] : file.items())
+        if (written.contains(key))
+            merge_missing_keys(value, written[key]);
         else
-            written[word] = value;
+            written[key] = value;
 }
 
 Json from_prices(const QList<CatalogProduct>& products) {
     Json result = Json::object();
     for (const CatalogProduct& product : products) {
-        result[product.id.toStdString()] = {{key(PriceType::default_), from_market_prices(product.prices.default_)},
-                                            {key(PriceType::minimum), from_market_prices(product.prices.minimum)}};
+        result[product.id.toStdString()] = {
+            {price_key(PriceType::default_), from_market_prices(product.prices.default_)},
+            {price_key(PriceType::minimum), from_market_prices(product.prices.minimum)}};
     }
     return result;
 }
 
 void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file) {
-    file[product.id.toStdString()][key(type)][market.toStdString()] = product.prices[type].value(market);
+    file[product.id.toStdString()][price_key(type)][market.toStdString()] = product.prices[type].value(market);
 }
 
 bool merge_prices(const Json& file, QList<CatalogProduct>& products) {
@@ -81,4 +82,4 @@ std::optional<QStringList> to_colors(const Json& colors) {
     return result;
 }
 
-}  // namespace choices_json
+}  // namespace user_catalog_json

@@ -7,21 +7,22 @@
 
 #include <optional>
 
-/// How the user's prices and preferred colours stand in their files.
-namespace choices_json {
+/// Conversion of the user's prices and preferred colors to and from JSON.
+namespace user_catalog_json {
 
-/// Adds to what is to be written all that the file has beside it: a word that nobody here knows, with what stands
-/// there.
-void keep_unknown(const Json& file, Json& written);
+/// Recursively copies keys that only `file` has to `written`, so that saving keeps entries unknown to this version.
+void merge_missing_keys(const Json& file, Json& written);
 
 Json from_prices(const QList<CatalogProduct>& products);
+
+/// Copies one price of a product to `file`, which has the JSON structure of the prices file.
 void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file);
 
-/// Merges the prices of a file into the products. Unknown products are passed over; so is what has the wrong shape,
-/// and then the result is false.
+/// Replaces the products' prices with those in `file`. Ignores unknown products. Skips invalid entries and returns
+/// false if there are any.
 bool merge_prices(const Json& file, QList<CatalogProduct>& products);
 
 Json from_colors(const QStringList& colors);
-std::optional<QStringList> to_colors(const Json& colors);  ///< nothing unless it is a list of texts
+std::optional<QStringList> to_colors(const Json& colors);  ///< std::nullopt if `colors` is not an array of strings
 
-}  // namespace choices_json
+}  // namespace user_catalog_json

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 UserPrices::UserPrices(const QString& path) : products_(ProductData::PRODUCTS()), file_(path) {}
 
-ProductPrices UserPrices::of(QStringView product_id) const {
+ProductPrices UserPrices::prices_for(QStringView product_id) const {
     const auto product = std::ranges::find(products_, product_id, &CatalogProduct::id);
     return product == products_.end() ? ProductPrices() : product->prices;
 }
@@ -24,7 +24,7 @@ bool UserPrices::set(QStringView product_id, PriceType type, const QString& mark
     CatalogProduct* const product = find(product_id);
     if (!product || !product->markets.contains(market)) return false;
     product->prices[type].set(market, price);
-    choices_json::copy_price(*product, type, market, changes_);
+    user_catalog_json::copy_price(*product, type, market, changes_);
     return true;
 }
 
@@ -34,50 +34,52 @@ void UserPrices::raise(QStringView product_id, int amount) {
     const CatalogProduct product = *found;
     for (const PriceType type : {PriceType::default_, PriceType::minimum}) {
         for (const QString& market : product.markets) {
-            const double old = price::within(product.prices[type].value(market), price::HIGHEST_IN_CATALOGUE);
-            const double raised = price::within(old + amount, price::HIGHEST_IN_CATALOGUE);
+            const double old = price::clamped(product.prices[type].value(market), price::MAX_CATALOG_PRICE);
+            const double raised = price::clamped(old + amount, price::MAX_CATALOG_PRICE);
             if (raised != old) set(product_id, type, market, raised);
         }
     }
 }
 
 void UserPrices::reset(QStringView product_id) {
-    const CatalogProduct* const factory = ProductData::product(product_id);
-    if (!factory) return;
-    find(product_id)->prices = factory->prices;
-    changes_.update(choices_json::from_prices({*factory}));
+    const CatalogProduct* const built_in = ProductData::product(product_id);
+    if (!built_in) return;
+    find(product_id)->prices = built_in->prices;
+    changes_.update(user_catalog_json::from_prices({*built_in}));
 }
 
-/// While the file is still there, the factory's prices have yet to replace those in it.
+/// Deletes the prices file. If that fails, treats all built-in prices as unsaved changes, so that the next save writes
+/// them to the file.
 bool UserPrices::reset_all() {
     products_ = ProductData::PRODUCTS();
     const bool is_removed = file_.remove();
-    changes_ = is_removed ? Json::object() : choices_json::from_prices(products_);
-    read_ = Json::object();
+    changes_ = is_removed ? Json::object() : user_catalog_json::from_prices(products_);
+    file_content_ = Json::object();
     return is_removed;
 }
 
 void UserPrices::load() {
     const std::optional<Json> prices = json::read_object(file_);
     if (!prices) return;
-    read_ = *prices;
+    file_content_ = *prices;
     products_ = ProductData::PRODUCTS();
     changes_ = Json::object();
-    if (!choices_json::merge_prices(*prices, products_)) file_.mark_damaged(u"some of its prices are no numbers"_s);
+    if (!user_catalog_json::merge_prices(*prices, products_))
+        file_.mark_damaged(u"some of its prices are not numbers"_s);
 }
 
 void UserPrices::retry_load() {
-    if (!file_.is_unread()) return;
+    if (!file_.read_failed()) return;
     const Json changes = changes_;
     load();
-    choices_json::merge_prices(changes, products_);
+    user_catalog_json::merge_prices(changes, products_);
     changes_ = changes;
 }
 
 bool UserPrices::save(QString* reason) {
     retry_load();
-    Json prices = choices_json::from_prices(products_);
-    choices_json::keep_unknown(read_, prices);
+    Json prices = user_catalog_json::from_prices(products_);
+    user_catalog_json::merge_missing_keys(file_content_, prices);
     if (file_.write(json::dump_file(prices), reason)) changes_ = Json::object();
     return are_saved();
 }

@@ -6,31 +6,34 @@
 
 #include <QList>
 
-/// The products with the prices that the user gave them, and the file that keeps these.
+/// Products with the user's own prices, and the file that stores the prices.
 class UserPrices {
 public:
     explicit UserPrices(const QString& path);
 
     const QList<CatalogProduct>& products() const { return products_; }
-    ProductPrices of(QStringView product_id) const;  ///< none for a product that the catalogue lacks
+    ProductPrices prices_for(QStringView product_id) const;  ///< empty if the product is unknown
 
-    bool set(QStringView product_id, PriceType type, const QString& market,
-             double price);                          ///< false: not offered there
-    void raise(QStringView product_id, int amount);  ///< the same number in every currency, both types
-    void reset(QStringView product_id);              ///< to the factory's
-    bool reset_all();                                ///< and deletes the file; false: not yet
+    /// Changes a price. Returns false if the product is not sold in this market.
+    bool set(QStringView product_id, PriceType type, const QString& market, double price);
 
-    void load();  ///< the file's, and the factory's where it has none
-    void retry_load();
-    bool save(QString* reason = nullptr);  ///< false while the file lacks a change
+    /// Adds `amount` to all default and minimum prices of a product, whatever their currency. `amount` may be negative.
+    void raise(QStringView product_id, int amount);
+
+    void reset(QStringView product_id);  ///< restores the built-in prices of one product
+    bool reset_all();  ///< restores all built-in prices; returns false if the prices file can't be deleted
+
+    void load();                           ///< reads the file; prices missing from it keep their built-in values
+    void retry_load();                     ///< reads the file again if the last attempt failed; keeps unsaved changes
+    bool save(QString* reason = nullptr);  ///< returns false and sets `reason` if changes could not be saved
     bool are_saved() const { return changes_.empty(); }
-    bool are_known() const { return !file_.is_unread(); }  ///< false: the file has others, which could not be read
+    bool are_loaded() const { return !file_.read_failed(); }  ///< false if the file exists but could not be read
 
 private:
     CatalogProduct* find(QStringView product_id);
 
     QList<CatalogProduct> products_;
-    Json changes_ = Json::object();  ///< what the file lacks, written as in the file
-    Json read_ = Json::object();     ///< what the file held
+    Json changes_ = Json::object();       ///< unsaved changes, with the same JSON structure as the file
+    Json file_content_ = Json::object();  ///< last read content; save() keeps entries that this version doesn't know
     UserFile file_;
 };

@@ -12,9 +12,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int GAP = 8;
-constexpr int SWATCH = 10;
-constexpr int WIDEST_BAR = 26;
-constexpr int GROWTH_MS = 350;
+constexpr int SWATCH_SIZE = 10;
+constexpr int MAX_BAR_WIDTH = 26;
+constexpr int GROWTH_DURATION_MS = 350;
 
 struct Series {
     const char16_t* name;
@@ -25,8 +25,8 @@ constexpr std::array SERIES{Series{u"Published", AppConfig::SUCCESS_COLOR, &Char
                             Series{u"Drafts", AppConfig::WARNING_COLOR, &ChartBin::drafts},
                             Series{u"Edit Mode", AppConfig::PRIMARY_ALT_COLOR, &ChartBin::edits}};
 
-/// What a screen reader says in the chart's place. Times without a submission would only keep its listener waiting.
-QString in_words(const QList<ChartBin>& bins) {
+/// Describes the chart for screen readers. Omits periods without submissions to keep the text short.
+QString describe(const QList<ChartBin>& bins) {
     QStringList parts;
     for (const ChartBin& bin : bins) {
         if (bin.highest() == 0) continue;
@@ -45,11 +45,11 @@ ActivityChart::ActivityChart(QWidget* parent) : QWidget(parent) {
     QFont small = font();
     small.setPointSizeF(8.5);
     setFont(small);
-    growth_.setStartValue(0.0);
-    growth_.setEndValue(1.0);
-    growth_.setDuration(GROWTH_MS);
-    growth_.setEasingCurve(QEasingCurve::OutCubic);
-    connect(&growth_, &QVariantAnimation::valueChanged, this, [this] { update(); });
+    growth_animation_.setStartValue(0.0);
+    growth_animation_.setEndValue(1.0);
+    growth_animation_.setDuration(GROWTH_DURATION_MS);
+    growth_animation_.setEasingCurve(QEasingCurve::OutCubic);
+    connect(&growth_animation_, &QVariantAnimation::valueChanged, this, [this] { update(); });
 }
 
 void ActivityChart::show_bins(const QList<ChartBin>& bins) {
@@ -57,9 +57,9 @@ void ActivityChart::show_bins(const QList<ChartBin>& bins) {
     int highest = 0;
     for (const ChartBin& bin : bins) highest = std::max(highest, bin.highest());
     scale_ = scale_for(highest);
-    setAccessibleDescription(in_words(bins));
-    growth_.stop();
-    growth_.start();
+    setAccessibleDescription(describe(bins));
+    growth_animation_.stop();
+    growth_animation_.start();
 }
 
 void ActivityChart::paintEvent(QPaintEvent* /*event*/) {
@@ -79,8 +79,9 @@ QRect ActivityChart::plot() const {
     return area;
 }
 
-/// All are equally wide, and what is left of the width stands at both ends.
-QRect ActivityChart::place_of(qsizetype bin) const {
+/// Returns the area for the bars of one hour, day or month. All these areas have the same width; leftover pixels become
+/// margins on the left and right of the chart.
+QRect ActivityChart::bin_rect(qsizetype bin) const {
     const QRect area = plot();
     const int width = area.width() / int(bins_.size());
     const int left = area.left() + (area.width() - width * int(bins_.size())) / 2;
@@ -90,15 +91,15 @@ QRect ActivityChart::place_of(qsizetype bin) const {
 void ActivityChart::paint_legend(QPainter& painter) const {
     const int line = fontMetrics().height();
     const auto width_of = [this](const Series& series) {
-        return SWATCH + GAP + fontMetrics().horizontalAdvance(QString::fromUtf16(series.name));
+        return SWATCH_SIZE + GAP + fontMetrics().horizontalAdvance(QString::fromUtf16(series.name));
     };
     int width = 2 * GAP * int(SERIES.size() - 1);
     for (const Series& series : SERIES) width += width_of(series);
     int x = (this->width() - width) / 2;
     for (const Series& series : SERIES) {
-        painter.fillRect(x, GAP + (line - SWATCH) / 2, SWATCH, SWATCH, QColor(series.color));
+        painter.fillRect(x, GAP + (line - SWATCH_SIZE) / 2, SWATCH_SIZE, SWATCH_SIZE, QColor(series.color));
         painter.setPen(QColor(AppConfig::TEXT_COLOR));
-        painter.drawText(x + SWATCH + GAP, GAP + fontMetrics().ascent(), QString::fromUtf16(series.name));
+        painter.drawText(x + SWATCH_SIZE + GAP, GAP + fontMetrics().ascent(), QString::fromUtf16(series.name));
         x += width_of(series) + 2 * GAP;
     }
 }
@@ -116,28 +117,28 @@ void ActivityChart::paint_scale(QPainter& painter) const {
 }
 
 void ActivityChart::paint_bars(QPainter& painter) const {
-    const double unit = growth_.currentValue().toDouble() * plot().height() / (scale_.steps * scale_.step);
+    const double unit = growth_animation_.currentValue().toDouble() * plot().height() / (scale_.steps * scale_.step);
     for (qsizetype i = 0; i < bins_.size(); ++i) {
-        const QRect place = place_of(i);
-        const int width = std::clamp(place.width() * 4 / 5 / int(SERIES.size()), 1, WIDEST_BAR);
-        int x = place.left() + (place.width() - width * int(SERIES.size())) / 2;
+        const QRect bin = bin_rect(i);
+        const int width = std::clamp(bin.width() * 4 / 5 / int(SERIES.size()), 1, MAX_BAR_WIDTH);
+        int x = bin.left() + (bin.width() - width * int(SERIES.size())) / 2;
         for (const Series& series : SERIES) {
             const int height = qRound(bins_[i].*series.value * unit);
-            painter.fillRect(x, place.bottom() + 1 - height, width, height, QColor(series.color));
+            painter.fillRect(x, bin.bottom() + 1 - height, width, height, QColor(series.color));
             x += width;
         }
     }
 }
 
-/// Where not all have room, each second or third stands there, and always the last: today.
+/// Paints as many labels as fit, at regular intervals. The last label is always painted.
 void ActivityChart::paint_labels(QPainter& painter) const {
     int widest = 0;
     for (const ChartBin& bin : bins_) widest = std::max(widest, fontMetrics().horizontalAdvance(bin.label));
-    const int step = (widest + GAP / 2) / std::max(place_of(0).width(), 1) + 1;
+    const int step = (widest + GAP / 2) / std::max(bin_rect(0).width(), 1) + 1;
     painter.setPen(QColor(AppConfig::SUBTLE_TEXT_COLOR));
     for (qsizetype i = bins_.size() - 1; i >= 0; i -= step) {
-        const QRect place = place_of(i);
-        painter.drawText(QRect(place.center().x() - widest, place.bottom() + GAP, 2 * widest, fontMetrics().height()),
+        const QRect bin = bin_rect(i);
+        painter.drawText(QRect(bin.center().x() - widest, bin.bottom() + GAP, 2 * widest, fontMetrics().height()),
                          Qt::AlignCenter, bins_[i].label);
     }
 }

@@ -5,7 +5,7 @@
 #include <QVariantAnimation>
 #include <QWidget>
 
-/// The bars of a period under a legend: published, saved as drafts, runs in edit mode.
+/// Bar chart of the submissions in a period, with a legend: published designs, saved drafts and runs in edit mode.
 class ActivityChart : public QWidget {
     Q_OBJECT
 
@@ -21,8 +21,8 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    QRect plot() const;  ///< where the bars stand; its height is a multiple of the scale's steps
-    QRect place_of(qsizetype bin) const;
+    QRect plot() const;  ///< area of the bars; its height is divisible by `scale_.steps` for evenly spaced grid lines
+    QRect bin_rect(qsizetype bin) const;
     void paint_legend(QPainter& painter) const;
     void paint_scale(QPainter& painter) const;
     void paint_bars(QPainter& painter) const;
@@ -30,5 +30,5 @@ private:
 
     QList<ChartBin> bins_;
     ChartScale scale_;
-    QVariantAnimation growth_{this};  ///< of new bars, from 0 to 1
+    QVariantAnimation growth_animation_{this};  ///< animates new bars from zero to their full height
 };

@@ -20,8 +20,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int ROOM_FOR_BOTH = 1050;  // the width that the chart and the table beside it need
-constexpr qsizetype TABLE_ROWS = 50;
+constexpr int MIN_WIDTH_FOR_COLUMNS = 1050;  // page width from which the table is shown beside the chart
+constexpr qsizetype MAX_TABLE_ROWS = 50;
 
 constexpr char16_t ANALYTICS_STYLE[] =
     uR"(
@@ -52,7 +52,7 @@ QLabel* make_label(const QString& text, const QString& object_name) {
     return label;
 }
 
-/// A figure under its title. Gives the card and puts the figure's label into `value`.
+/// Creates a card with a title and a figure. Sets `value` to the label that shows the figure.
 QFrame* create_kpi_card(const QString& title, const QString& icon_name, QLatin1StringView color, QLabel*& value) {
     auto* const card = new QFrame;
     card->setObjectName(u"KpiCard"_s);
@@ -81,22 +81,22 @@ AnalyticsPage::AnalyticsPage(const QSettings& settings, QWidget* parent) : Page(
     auto* const area = new QScrollArea;
     area->setWidgetResizable(true);
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    area->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    area->setFocusPolicy(Qt::ClickFocus);  // the Tab key skips this area, because its focus would be invisible
     area->setWidget(create_content());
-    // Queued: the table scrolls to the row first, where it does.
+    // Queued, so that the page scrolls only after the table itself has scrolled to the current row.
     connect(
         log_table_, &QTableWidget::currentCellChanged, area, [this, area] { show_current_row(*area); },
         Qt::QueuedConnection);
     auto* const layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 5, 10);  // the scroll bar stands beside the strips that resize the window
+    layout->setContentsMargins(0, 0, 5, 10);  // keeps the scroll bar clear of the edges that resize the window
     layout->addWidget(area);
     setStyleSheet(AppConfig::style(ANALYTICS_STYLE));
 }
 
 QWidget* AnalyticsPage::create_content() {
     auto* const kpis = new EvenRows(20, int(kpi_values_.size()));
-    const auto add = [&](std::size_t place, const QString& title, const QString& icon, QLatin1StringView color) {
-        kpis->addWidget(create_kpi_card(title, icon, color, kpi_values_.at(place)));
+    const auto add = [&](std::size_t index, const QString& title, const QString& icon, QLatin1StringView color) {
+        kpis->addWidget(create_kpi_card(title, icon, color, kpi_values_.at(index)));
     };
     add(0, u"Total Submissions"_s, u"fa5s.stream"_s, AppConfig::PRIMARY_COLOR);
     add(1, u"Published"_s, u"fa5s.upload"_s, AppConfig::SUCCESS_COLOR);
@@ -132,7 +132,7 @@ QFrame* AnalyticsPage::create_chart_section() {
                                                        {ChartPeriod::Month, u"Month"_s},
                                                        {ChartPeriod::Year, u"Year"_s}};
     for (const auto& [period, name] : periods) {
-        QPushButton* const button = make_button({.text = name, .look = u"FilterButton"_s});
+        QPushButton* const button = make_button({.text = name, .object_name = u"FilterButton"_s});
         button->setCheckable(true);
         connect(button, &QPushButton::clicked, this, &AnalyticsPage::show_period);
         filter_button_group_->addButton(button, int(period));
@@ -155,10 +155,10 @@ QFrame* AnalyticsPage::create_log_section() {
     log_table_->setAccessibleName(u"Recent Submissions"_s);
     log_table_->setHorizontalHeaderLabels({u"Date"_s, u"Time"_s, u"Action"_s, u"Mode"_s});
     log_table_->setEditTriggers(QTableWidget::NoEditTriggers);
-    log_table_->setTabKeyNavigation(false);  // Tab leaves the table
+    log_table_->setTabKeyNavigation(false);  // Tab leaves the table instead of moving to the next cell
     log_table_->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
-    for (const int narrow : {1, 3})
-        log_table_->horizontalHeader()->setSectionResizeMode(narrow, QHeaderView::ResizeToContents);
+    for (const int column : {1, 3})
+        log_table_->horizontalHeader()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
     log_table_->horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     log_table_->setAlternatingRowColors(true);
     log_table_->setShowGrid(false);
@@ -175,22 +175,23 @@ void AnalyticsPage::resizeEvent(QResizeEvent* event) {
     arrange_sections();
 }
 
-/// Below the chart the table stands whole, so that the wheel scrolls the page and nothing in it.
+/// Places the table beside the chart or, in a narrow window, below it. Below the chart, the table shows all rows, so
+/// that the mouse wheel scrolls only the page.
 void AnalyticsPage::arrange_sections() {
-    const bool is_narrow = width() < ROOM_FOR_BOTH;
+    const bool is_narrow = width() < MIN_WIDTH_FOR_COLUMNS;
     sections_->setDirection(is_narrow ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
-    const int whole = log_table_->horizontalHeader()->sizeHint().height() + log_table_->verticalHeader()->length() +
-                      2 * log_table_->frameWidth();
-    log_table_->setMinimumHeight(is_narrow ? whole : 0);
+    const int full_height = log_table_->horizontalHeader()->sizeHint().height() +
+                            log_table_->verticalHeader()->length() + 2 * log_table_->frameWidth();
+    log_table_->setMinimumHeight(is_narrow ? full_height : 0);
 }
 
-/// Where the table stands whole, the page has to follow the arrow keys.
+/// Scrolls the page to the current row, which the table can't do itself when it shows all rows.
 void AnalyticsPage::show_current_row(QScrollArea& area) const {
     const QTableWidgetItem* const item = log_table_->currentItem();
     if (!item) return;
     const QRect row = log_table_->visualItemRect(item);
-    const QPoint place = log_table_->viewport()->mapTo(area.widget(), row.center());
-    area.ensureVisible(place.x(), place.y(), 0, row.height());
+    const QPoint center = log_table_->viewport()->mapTo(area.widget(), row.center());
+    area.ensureVisible(center.x(), center.y(), 0, row.height());
 }
 
 void AnalyticsPage::visited() {
@@ -215,9 +216,9 @@ void AnalyticsPage::update_kpi_cards() {
         u"Edit mode runs today: %1 • Last 7 days: %2"_s.arg(figures.edit_mode_today).arg(figures.edit_mode_week));
 }
 
-/// The latest on top.
+/// Fills the table with the latest submissions, newest first.
 void AnalyticsPage::populate_log_table() {
-    const auto count = int(std::min(all_submissions_.size(), TABLE_ROWS));
+    const auto count = int(std::min(all_submissions_.size(), MAX_TABLE_ROWS));
     log_table_->setRowCount(0);
     log_table_->setRowCount(count);
     for (int row = 0; row < count; ++row) {

@@ -13,14 +13,14 @@ class QLabel;
 class QScrollArea;
 class QTableWidget;
 
-/// Says whether the month was good: what was submitted, when and how.
+/// Page with statistics about submissions: totals, a chart of their number over time and a table of the latest ones.
 class AnalyticsPage : public Page {
     Q_OBJECT
 
 public:
     explicit AnalyticsPage(const QSettings& settings, QWidget* parent = nullptr);
 
-    void load_submissions();  ///< shows what is stored, for the chosen period
+    void load_submissions();  ///< reads the stored submissions and shows them for the selected period
 
 protected:
     void visited() override;

@@ -36,20 +36,22 @@ constexpr char16_t STYLE[] =
 
 }  // namespace
 
-DashboardPage::DashboardPage(const Ways& ways, QWidget* parent) : Page(parent) {
+DashboardPage::DashboardPage(const Navigation& navigation, QWidget* parent) : Page(parent) {
     setObjectName(u"DashboardPage"_s);
     auto* const title = new QLabel(u"Dashboard"_s);
     title->setObjectName(u"PageTitle"_s);
     auto* const title_row = new QHBoxLayout;
     title_row->setSpacing(15);
-    title_row->addWidget(new QLabel);  // sets the title one step in
+    title_row->addWidget(new QLabel);  // empty label that indents the title by the spacing of the row
     title_row->addWidget(title);
     title_row->addStretch();
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(30, 25, 30, 25);
     column->setSpacing(25);
     column->addLayout(title_row);
-    column->addWidget(create_actions_panel(ways));  // on top: what arrives late must not move it from under a hand
+    // Places the buttons above the promotions. Otherwise, they would move once the promotions have loaded, perhaps just
+    // as the user clicks.
+    column->addWidget(create_actions_panel(navigation));
     column->addWidget(create_promo_blocks(), 1);
     column->addStretch();
     setStyleSheet(AppConfig::style(STYLE));
@@ -67,17 +69,18 @@ QWidget* DashboardPage::create_promo_blocks() {
     blocks_ = new QScrollArea;
     blocks_->setWidgetResizable(true);
     blocks_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    blocks_->setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    blocks_->setFocusPolicy(Qt::ClickFocus);  // the Tab key skips this area, because its focus would be invisible
     blocks_->setWidget(content);
     blocks_->hide();
     return blocks_;
 }
 
-QFrame* DashboardPage::create_actions_panel(const Ways& ways) {
-    QPushButton* const upload = make_button({.text = u" Start New Upload"_s, .look = u"PrimaryActionButton"_s});
-    QPushButton* const templates = make_button({.text = u" Manage Templates"_s, .look = u"SecondaryActionButton"_s});
-    connect(upload, &QPushButton::clicked, this, [ways] { ways.to_uploader(); });
-    connect(templates, &QPushButton::clicked, this, [ways] { ways.to_templates(); });
+QFrame* DashboardPage::create_actions_panel(const Navigation& navigation) {
+    QPushButton* const upload = make_button({.text = u" Start New Upload"_s, .object_name = u"PrimaryActionButton"_s});
+    QPushButton* const templates =
+        make_button({.text = u" Manage Templates"_s, .object_name = u"SecondaryActionButton"_s});
+    connect(upload, &QPushButton::clicked, this, [navigation] { navigation.to_uploader(); });
+    connect(templates, &QPushButton::clicked, this, [navigation] { navigation.to_templates(); });
     auto* const panel = new QFrame;
     panel->setObjectName(u"ActionsPanel"_s);
     auto* const row = new QHBoxLayout(panel);
@@ -94,7 +97,7 @@ void DashboardPage::visited() { fetch_promo_async(); }
 void DashboardPage::fetch_promo_async() {
     if (endpoints::maker().isEmpty()) return;
     run_in_background(
-        pools::files(), this, [](const TaskControl& control) { return promotions::of_today(control.stop); },
+        pools::files(), this, [](const TaskControl& control) { return promotions::fetch_promotions(control.stop); },
         [this](const Json& promos) {
             if (promos.is_array())
                 update_dashboard(promos);

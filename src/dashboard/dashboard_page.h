@@ -10,23 +10,23 @@ class PromoTile;
 class QFrame;
 class QScrollArea;
 
-/// The first page of the day: what is new, and the ways to work.
+/// Start page: promotions, and buttons that open the Uploader and the Templates page.
 class DashboardPage : public Page {
     Q_OBJECT
 
 public:
-    struct Ways {
+    struct Navigation {
         std::function<void()> to_uploader;
         std::function<void()> to_templates;
     };
-    explicit DashboardPage(const Ways& ways, QWidget* parent = nullptr);
+    explicit DashboardPage(const Navigation& navigation, QWidget* parent = nullptr);
 
 protected:
     void visited() override;
 
 private:
     QWidget* create_promo_blocks();
-    QFrame* create_actions_panel(const Ways& ways);
+    QFrame* create_actions_panel(const Navigation& navigation);
     void fetch_promo_async();
     void update_dashboard(const Json& promos);
 

@@ -10,8 +10,8 @@ int height_of(const QLayoutItem& item, int width) {
 
 }  // namespace
 
-EvenRows::EvenRows(int spacing, int most_in_a_row)
-    : FlowLayout(nullptr, 0, spacing, spacing), spacing_(spacing), most_in_a_row_(most_in_a_row) {}
+EvenRows::EvenRows(int spacing, int max_per_row)
+    : FlowLayout(nullptr, 0, spacing, spacing), spacing_(spacing), max_per_row_(max_per_row) {}
 
 QList<EvenRows::Row> EvenRows::rows(int width) const {
     QList<QLayoutItem*> items;
@@ -19,8 +19,8 @@ QList<EvenRows::Row> EvenRows::rows(int width) const {
         if (!itemAt(i)->isEmpty()) items.append(itemAt(i));
     if (items.isEmpty()) return {};
 
-    const int in_a_row = std::clamp((width + spacing_) / (minimumSize().width() + spacing_), 1, most_in_a_row_);
-    const qsizetype count = (items.size() + in_a_row - 1) / in_a_row;
+    const int per_row = std::clamp((width + spacing_) / (minimumSize().width() + spacing_), 1, max_per_row_);
+    const qsizetype count = (items.size() + per_row - 1) / per_row;
     QList<Row> rows;
     for (qsizetype i = 0, first = 0; i < count; ++i) {
         const qsizetype end = (items.size() * (i + 1) + count - 1) / count;

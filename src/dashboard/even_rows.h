@@ -2,11 +2,11 @@
 
 #include "widgets/flow_layout.h"
 
-/// Fills the width with rows of equally wide items: in as few rows as the widest one allows, and all rows as full as
-/// they can be.
+/// Layout that fills the width with rows of equally wide items. It uses as few rows as the widest item allows and
+/// distributes the items evenly among them.
 class EvenRows : public FlowLayout {
 public:
-    EvenRows(int spacing, int most_in_a_row);
+    EvenRows(int spacing, int max_per_row);
 
     int heightForWidth(int width) const override;
     void setGeometry(const QRect& rect) override;
@@ -19,5 +19,5 @@ private:
     QList<Row> rows(int width) const;
 
     int spacing_;
-    int most_in_a_row_;
+    int max_per_row_;
 };

@@ -22,9 +22,9 @@ namespace {
 
 constexpr QSize IMAGE_SIZE(250, 120);
 constexpr int MARGIN = 20;
-constexpr qint64 MOST_PIXELS = 10'000'000;
+constexpr qint64 MAX_PIXELS = 10'000'000;
 
-/// A text that was given; null for anything else.
+/// Returns the string stored under `key`, or a null string if it is missing, empty or of another type.
 QString text_of(const Json& record, const char* key) {
     if (!record.is_object()) return {};
     const auto value = record.find(key);
@@ -32,12 +32,13 @@ QString text_of(const Json& record, const char* key) {
     return text.isEmpty() ? QString() : text;
 }
 
-/// A small file can hold a picture that would take gigabytes, so its size is read first.
+/// Decodes and scales an image. Checks the size first: a small file can contain an image that would need gigabytes of
+/// memory.
 QImage decode(QByteArray bytes, QSize bounds) {
     QBuffer buffer(&bytes);
     QImageReader reader(&buffer);
     const QSize size = reader.size();
-    if (size.isEmpty() || qint64{size.width()} * size.height() > MOST_PIXELS) return {};
+    if (size.isEmpty() || qint64{size.width()} * size.height() > MAX_PIXELS) return {};
     const QImage picture = reader.read();
     return picture.isNull() ? picture : picture.scaled(bounds, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
@@ -45,7 +46,7 @@ QImage decode(QByteArray bytes, QSize bounds) {
 QPushButton* make_link(const Json& button) {
     const QString caption = button.contains("label") ? text_of(button, "label") : u"Click Here"_s;
     QPushButton* const link =
-        make_button({.text = caption, .look = u"PrimaryActionButton"_s, .double_click_is_one = true});
+        make_button({.text = caption, .object_name = u"PrimaryActionButton"_s, .ignores_double_click = true});
     link->setFixedHeight(45);
     link->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     const QUrl address(text_of(button, "url"));
@@ -77,7 +78,7 @@ void PromoTile::show_promo(const Json& promo) {
     const QString image = text_of(promo, "image_url");
     const bool has_button =
         promo.is_object() && promo.contains("button") && promo["button"].is_object() && !promo["button"].empty();
-    setVisible(!text.isNull() || !image.isNull() || has_button);  // an empty frame would look broken
+    setVisible(!text.isNull() || !image.isNull() || has_button);  // without content, the tile would be an empty frame
     if (isHidden()) return;
 
     content_ = new QWidget;
@@ -88,7 +89,7 @@ void PromoTile::show_promo(const Json& promo) {
     column->addStretch();
     if (!text.isNull()) {
         auto* const headline = new QLabel(text);
-        headline->setTextFormat(Qt::PlainText);  // markup could show a file of this computer
+        headline->setTextFormat(Qt::PlainText);  // HTML from the promotion server could load local files
         QFont font;
         font.setPointSize(14);
         font.setBold(true);
@@ -110,23 +111,29 @@ void PromoTile::add_image(QVBoxLayout& column, const QString& address) {
     image_->setMinimumHeight(40);
     column.addWidget(image_);
     const QUrl url(address);
-    if (!text::is_web_address(url)) return image_->setText(u"Image error"_s);
-    // The label dies with this promotion, and then nobody waits for its picture.
+    if (!text::is_web_address(url)) {
+        image_->setText(u"Image error"_s);
+        return;
+    }
+    // The image label receives the download. If another promotion replaces this one in the meantime, the label is
+    // deleted and the download is ignored.
     picture_request_ = run_in_background(
         pools::files(), image_,
         [url, size = IMAGE_SIZE * devicePixelRatio()](const TaskControl& control) {
-            const QByteArray bytes = promotions::picture(url, control.stop);
+            const QByteArray bytes = promotions::fetch_picture(url, control.stop);
             return bytes.isNull() ? std::nullopt : std::optional(decode(bytes, size));
         },
         [this](const std::optional<QImage>& picture) { show_picture(picture); });
 }
 
 void PromoTile::show_picture(const std::optional<QImage>& picture) {
-    if (!picture) return image_->setText(u"Image error"_s);
-    if (picture->isNull()) return image_->setText(u"Image failed to load"_s);
+    if (!picture || picture->isNull()) {
+        image_->setText(picture ? u"Image failed to load"_s : u"Image error"_s);
+        return;
+    }
     picture_ = QPixmap::fromImage(*picture);
     picture_.setDevicePixelRatio(devicePixelRatio());
-    image_->setMinimumWidth(1);  // a picture must not keep the tile from shrinking
+    image_->setMinimumWidth(1);  // otherwise, the image would keep the tile from shrinking
     fit_picture();
 }
 
@@ -137,9 +144,9 @@ void PromoTile::resizeEvent(QResizeEvent* event) {
 
 void PromoTile::fit_picture() {
     if (picture_.isNull()) return;
-    const qreal room = isVisible() ? contentsRect().width() - 2 * MARGIN : IMAGE_SIZE.width();
-    const qreal ratio = picture_.devicePixelRatio();
-    image_->setPixmap(room < picture_.width() / ratio
-                          ? picture_.scaledToWidth(int(room * ratio), Qt::SmoothTransformation)
+    const qreal available_width = isVisible() ? contentsRect().width() - 2 * MARGIN : IMAGE_SIZE.width();
+    const qreal pixel_ratio = picture_.devicePixelRatio();
+    image_->setPixmap(available_width < picture_.width() / pixel_ratio
+                          ? picture_.scaledToWidth(int(available_width * pixel_ratio), Qt::SmoothTransformation)
                           : picture_);
 }

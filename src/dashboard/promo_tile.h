@@ -11,8 +11,8 @@
 class QLabel;
 class QVBoxLayout;
 
-/// One promotion: a headline, a picture that comes later, and a button that opens an address. A click anywhere is one
-/// on the button.
+/// Tile that shows one promotion: a headline, an image that is loaded in the background, and a button that opens a web
+/// address. A click anywhere on the tile counts as a click on the button.
 class PromoTile : public ClickableFrame {
     Q_OBJECT
 
@@ -20,7 +20,7 @@ public:
     explicit PromoTile(QWidget* parent = nullptr);
     ~PromoTile() override;
 
-    void show_promo(const Json& promo);  ///< in place of what it showed; hides when it makes no sense
+    void show_promo(const Json& promo);  ///< replaces the current promotion; hides the tile if `promo` has no content
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,11 +28,13 @@ protected:
 private:
     void clear();
     void add_image(QVBoxLayout& column, const QString& address);
-    void show_picture(const std::optional<QImage>& picture);  ///< none: it could not be fetched
+    /// Shows the downloaded image or an error message. `picture` is `std::nullopt` if the download failed, and a null
+    /// image if the data could not be decoded.
+    void show_picture(const std::optional<QImage>& picture);
     void fit_picture();
 
     QWidget* content_ = nullptr;
     QLabel* image_ = nullptr;
-    QPixmap picture_;  ///< as large as a tile may show it
+    QPixmap picture_;  ///< image in the largest size that a tile can show
     std::stop_source picture_request_{std::nostopstate};
 };

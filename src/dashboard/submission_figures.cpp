@@ -7,7 +7,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// In English on every computer, as the rest of the program.
+// Not taken from QLocale, because the program is always in English.
 constexpr std::array DAYS{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"};
 constexpr std::array MONTHS{u"Jan", u"Feb", u"Mar", u"Apr", u"May", u"Jun",
                             u"Jul", u"Aug", u"Sep", u"Oct", u"Nov", u"Dec"};
@@ -52,15 +52,15 @@ QList<ChartBin> count_activity(const QList<SubmissionRecord>& records, ChartPeri
     const int days = period == ChartPeriod::Week ? 7 : 30;
     const QDate first = today.addDays(1 - days);
     QList<ChartBin> bins = empty_bins(period, first, days);
-    const auto place_of = [&](const SubmissionRecord& record) -> qint64 {
+    const auto bin_of = [&](const SubmissionRecord& record) -> qint64 {
         if (period == ChartPeriod::Day) return record.date == today ? record.time.hour() : -1;
         if (period == ChartPeriod::Year) return record.date.year() == today.year() ? record.date.month() - 1 : -1;
         return first.daysTo(record.date);
     };
     for (const SubmissionRecord& record : records) {
-        const qint64 place = place_of(record);
-        if (place < 0 || place >= bins.size()) continue;
-        ChartBin& bin = bins[place];
+        const qint64 index = bin_of(record);
+        if (index < 0 || index >= bins.size()) continue;
+        ChartBin& bin = bins[index];
         bin.published += record.action == u"Publish";
         bin.drafts += record.action == u"Save Draft";
         bin.edits += record.is_edit;
@@ -69,9 +69,9 @@ QList<ChartBin> count_activity(const QList<SubmissionRecord>& records, ChartPeri
 }
 
 ChartScale scale_for(int highest) {
-    if (highest < 5) return {1, 5};  // a small day can be read off
-    constexpr int MOST_TICKS = 12;
+    if (highest < 5) return {1, 5};  // one grid line for each submission
+    constexpr int MAX_TICKS = 12;
     for (int power = 5;; power *= 10)
         for (const int step : {power, 2 * power, 4 * power})
-            if (highest / step + 2 <= MOST_TICKS) return {step, highest / step + 1};
+            if (highest / step + 2 <= MAX_TICKS) return {step, highest / step + 1};
 }

@@ -2,20 +2,20 @@
 
 #include "automation/run/submission_log.h"
 
-/// The month in a few numbers.
+/// Submission counts that the Analytics page shows.
 struct SubmissionFigures {
     int published = 0;
     int drafts = 0;
     int today = 0;
     int edit_mode = 0;
     int edit_mode_today = 0;
-    int edit_mode_week = 0;  ///< of the last seven days
+    int edit_mode_week = 0;  ///< runs in edit mode in the last seven days, including today
 };
 SubmissionFigures count_submissions(const QList<SubmissionRecord>& records, QDate today);
 
 enum class ChartPeriod { Day, Week, Month, Year };
 
-/// One group of bars: an hour, a day or a month.
+/// Group of bars in the chart: the submissions of an hour, a day or a month.
 struct ChartBin {
     QString label;
     int published = 0;
@@ -27,9 +27,10 @@ struct ChartBin {
 };
 QList<ChartBin> count_activity(const QList<SubmissionRecord>& records, ChartPeriod period, QDate today);
 
-/// The steps of an axis that has room for the highest bar: a round number each, and few enough to be read.
+/// Scale of the chart's vertical axis. Each step is a round number of submissions, and the highest step is above the
+/// tallest bar.
 struct ChartScale {
-    int step = 1;
+    int step = 1;  ///< number of submissions between two grid lines
     int steps = 5;
 };
 ChartScale scale_for(int highest);

@@ -32,7 +32,7 @@ void ArchiveWriter::add(const QString& name, zip_source_t* content) {
     const zip_int64_t entry =
         content ? zip_file_add(archive_, name.toUtf8().constData(), content, ZIP_FL_ENC_UTF_8) : -1;
     if (entry < 0 && content) zip_source_free(content);
-    const zip_uint32_t level = packing_ == Packing::Fast ? 1 : 0;  // 0 is the library's usual one
+    const zip_uint32_t level = packing_ == Packing::Fast ? 1 : 0;  // 1 is the fastest level, 0 stands for the default
     if (entry < 0 || zip_set_file_compression(archive_, zip_uint64_t(entry), ZIP_CM_DEFLATE, level) < 0)
         fail(zip_strerror(archive_));
 }
@@ -46,7 +46,7 @@ void ArchiveWriter::add_bytes(const QString& name, QByteArrayView bytes) {
 void ArchiveWriter::add_pieces(const QString& name, const QByteArrayList& bytes) {
     std::vector<zip_buffer_fragment_t> pieces;
     for (const QByteArray& piece : bytes) {
-        if (piece.isEmpty()) continue;  // behind one, the library would read what belongs to nobody
+        if (piece.isEmpty()) continue;  // an empty fragment would make libzip read invalid memory
         pieces.push_back({reinterpret_cast<zip_uint8_t*>(const_cast<char*>(piece.data())), zip_uint64_t(piece.size())});
     }
     add(name, zip_source_buffer_fragment(archive_, pieces.data(), pieces.size(), 0));
@@ -54,17 +54,17 @@ void ArchiveWriter::add_pieces(const QString& name, const QByteArrayList& bytes)
 
 void ArchiveWriter::finish(const TaskControl& control) {
     constexpr int STEPS = 1000;
-    auto* const user = const_cast<TaskControl*>(&control);
+    auto* const callback_state = const_cast<TaskControl*>(&control);
     zip_register_progress_callback_with_state(
         archive_, 1.0 / STEPS,
         [](zip_t*, double part, void* state) {
             static_cast<const TaskControl*>(state)->report(int(part * STEPS), STEPS);
         },
-        nullptr, user);
+        nullptr, callback_state);
     zip_register_cancel_callback_with_state(
         archive_,
         [](zip_t*, void* state) { return int(static_cast<const TaskControl*>(state)->stop.stop_requested()); }, nullptr,
-        user);
+        callback_state);
     if (zip_close(archive_) == 0) {
         archive_ = nullptr;
         return;

@@ -8,7 +8,8 @@
 struct zip;
 struct zip_source;
 
-/// Writes a ZIP archive, which replaces an older file only when it is complete. Throws a TaskFailure.
+/// Writer for a ZIP archive. Replaces an existing file only once the archive is complete. Throws a TaskFailure on
+/// failure.
 class ArchiveWriter {
 public:
     enum class Packing { Small, Fast };
@@ -19,10 +20,12 @@ public:
 
     bool is_empty() const;
     void add_file(const QString& name, const QString& path);
-    void add_bytes(const QString& name, QByteArrayView bytes);          ///< they must stay until the end
-    void add_pieces(const QString& name, const QByteArrayList& bytes);  ///< one member out of many; they must stay, too
+    /// Adds a file whose content is `bytes`, which must stay valid until finish() returns.
+    void add_bytes(const QString& name, QByteArrayView bytes);
+    /// Adds a file that consists of the arrays in `bytes`, which must stay valid until finish() returns.
+    void add_pieces(const QString& name, const QByteArrayList& bytes);
 
-    /// Only now the files are read and the archive is written.
+    /// Writes the archive. Only this call reads the files passed to add_file(), so they must still exist.
     void finish(const TaskControl& control);
 
 private:
@@ -31,5 +34,5 @@ private:
 
     zip* archive_ = nullptr;
     const Packing packing_;
-    QString reason_;  ///< why the file could not be written
+    QString reason_;  ///< why the archive could not be written; empty if there was no error
 };

@@ -22,31 +22,30 @@ namespace {
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 
-/// Nothing when the file is of no use.
+/// Returns the content of the item's file without the private settings; nullopt if the file is unreadable or damaged.
 std::optional<QByteArray> read(const BackupItem& item, const QStringList& private_settings) {
     QFile file(item.path);
-    const bool is_open = files::open_to_read(file);
+    const bool is_open = files::open_for_reading(file);
     const QByteArray bytes = file.readAll();
-    if (const QString damage = is_open ? item.damage_of(bytes) : file.errorString(); !damage.isEmpty()) {
-        log_warning(u"%1 is left out of the backup: %2"_s.arg(item.file_name(), damage));
+    if (const QString damage = is_open ? item.find_damage(bytes) : file.errorString(); !damage.isEmpty()) {
+        log_warning(u"%1 was left out of the backup: %2"_s.arg(item.file_name(), damage));
         return std::nullopt;
     }
     if (item.kind != BackupItem::Settings) return bytes;
     const std::optional<QByteArray> settings = without_settings(bytes, private_settings);
-    if (!settings) fail(u"The disk has no room to prepare the settings."_s);
+    if (!settings) fail(u"There is not enough disk space to prepare the settings."_s);
     return settings;
 }
 
-/// The card database as it is at one moment, whatever is written meanwhile. It lies beside the original, where the next
-/// start removes what a program that was killed has left. Where there is no room, a backup is wanted most: then it lies
-/// beside the archive, perhaps on another disk.
+/// Temporary copy of the card database. It is created in the database's folder, where the program deletes leftover
+/// copies when it starts. If that fails, for example because the disk is full, the copy is created beside the archive.
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        QString problem = u"Another backup has its copy there."_s;  // one that was called off and is still busy
-        if (alone_) problem = copy(cards_file, copy_of_card_store(cards_file));
+        QString problem = u"Another backup is still running."_s;  // a cancelled backup may need some time to stop
+        if (lock_.owns_lock()) problem = copy(cards_file, backup_copy_path(cards_file));
         if (!problem.isNull()) problem = copy(cards_file, archive + u".listings.new"_s);
-        if (!problem.isNull()) refuse(problem);
+        if (!problem.isNull()) throw_unreadable(problem);
     }
     ~CardsCopy() { QFile::remove(path_); }
     CardsCopy(const CardsCopy&) = delete;
@@ -55,24 +54,26 @@ public:
     const QString& path() const { return path_; }
 
 private:
-    /// Gives why there is no copy; null: there is one.
+    /// Copies the database to `path`. Returns the reason for a failure; null on success.
     QString copy(const QString& cards_file, const QString& path) {
         try {
             copy_card_store(cards_file, path);
             path_ = path;
             return {};
-        } catch (const StoreRefused& error) {
+        } catch (const StoreUnavailable& error) {
             QFile::remove(path);
-            refuse(QString::fromUtf8(error.what()));  // and would be elsewhere, too
+            throw_unreadable(QString::fromUtf8(error.what()));  // database unavailable: another folder wouldn't help
         } catch (const std::exception& error) {
             QFile::remove(path);
             return QString::fromUtf8(error.what());
         }
     }
-    [[noreturn]] static void refuse(const QString& reason) { fail(u"The listings could not be read: "_s + reason); }
+    [[noreturn]] static void throw_unreadable(const QString& reason) {
+        fail(u"The listings could not be read: "_s + reason);
+    }
 
     static inline std::mutex mutex_;
-    const std::unique_lock<std::mutex> alone_{mutex_, std::try_to_lock};
+    const std::unique_lock<std::mutex> lock_{mutex_, std::try_to_lock};
     QString path_;
 };
 
@@ -80,10 +81,10 @@ private:
 
 QString BackupItem::file_name() const { return QFileInfo(path).fileName(); }
 
-QString BackupItem::damage_of(const QByteArray& bytes) const {
-    if (kind != Settings) return json::try_parse(bytes).is_object() ? QString() : u"it holds no JSON object."_s;
-    const bool is_whole = bytes.trimmed().isEmpty() || !settings_lines(bytes).trimmed().isEmpty();
-    return is_whole ? QString() : u"it holds no settings."_s;
+QString BackupItem::find_damage(const QByteArray& bytes) const {
+    if (kind != Settings) return json::try_parse(bytes).is_object() ? QString() : u"it contains no JSON object."_s;
+    const bool has_settings = bytes.trimmed().isEmpty() || !remove_invalid_lines(bytes).trimmed().isEmpty();
+    return has_settings ? QString() : u"it contains no settings."_s;
 }
 
 const QList<BackupItem>& backup_items() {
@@ -98,7 +99,7 @@ const QList<BackupItem>& backup_items() {
     return items;
 }
 
-QString pack_copied_cards(const QString& copy, const TaskControl& control) {
+QString convert_copy_to_backup(const QString& copy, const TaskControl& control) {
     const QString archive = copy + u".zip"_s;
     if (!QFileInfo::exists(copy)) return QFileInfo::exists(archive) ? archive : QString();
     ArchiveWriter writer(archive);
@@ -128,13 +129,13 @@ Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settin
 
 void Backup::write(const QString& archive, const TaskControl& control) const {
     ArchiveWriter writer(archive);
-    std::optional<const CardsCopy> cards;  // read only when the archive is finished
+    std::optional<const CardsCopy> cards;  // its destructor deletes the copy that writer.finish() reads
     if (!cards_file_.isEmpty())
         writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_, archive).path());
     for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
     if (!profile_folder_.isEmpty()) {
         const QDir data_folder = QFileInfo(profile_folder_).dir();
-        // A running browser keeps links and sockets there, which are of no use to another one.
+        // Skip the links and sockets of a running browser: they are useless after a restore.
         QDirIterator files(profile_folder_, QDir::Files | QDir::Hidden | QDir::NoSymLinks,
                            QDirIterator::Subdirectories);
         while (files.hasNext()) {
@@ -147,5 +148,5 @@ void Backup::write(const QString& archive, const TaskControl& control) const {
         throw TaskFailure(TaskError::Content, left_out_.isEmpty() ? u"None of the selected items exists yet."_s
                                                                   : u"The selected items are damaged."_s);
     writer.finish(control);
-    files::make_private(archive);  // it holds sign-ins
+    files::make_private(archive);  // the archive may contain the browser's logins
 }

@@ -6,35 +6,38 @@
 #include <QList>
 #include <QStringList>
 
-/// A file or folder of the user's data that a backup can hold. It has the same name there as in the data folder.
+/// File or folder of the user's data that can be backed up. It has the same name in the backup as in the data folder.
 struct BackupItem {
     enum Kind { Cards, Prices, Colors, Templates, Settings, BrowserProfile };
 
-    QString name;  ///< as people call it
+    QString name;  ///< name shown to the user
     QString path;
     Kind kind;
 
     QString file_name() const;
 
-    /// Why a small file of this kind is of no use. Empty: it is whole.
-    QString damage_of(const QByteArray& bytes) const;
+    /// Checks `bytes`, the content of this item's file. Returns a description of the damage; empty if there is none.
+    /// Not supported for Cards and BrowserProfile.
+    QString find_damage(const QByteArray& bytes) const;
 };
 const QList<BackupItem>& backup_items();
 
-/// Makes a backup out of a copy of the card store, in the copy's place: a restore takes it like any other. Gives its
-/// path, nothing when the copy has gone. Throws a TaskFailure, and then the copy stays.
-QString pack_copied_cards(const QString& copy, const TaskControl& control);
+/// Packs `copy`, a copy of the card database, into a backup archive in the same folder, deletes the copy, and returns
+/// the archive's path. If the copy doesn't exist, returns the path of the archive from an earlier call, or an empty
+/// string if there is none. On failure, keeps the copy and throws a TaskFailure.
+QString convert_copy_to_backup(const QString& copy, const TaskControl& control);
 
-/// Packs chosen items into a ZIP archive. Those whose small file can't be read or is damaged are left out.
+/// Backup of the chosen items in a ZIP archive. Leaves out prices, colors, templates or settings whose file is
+/// unreadable or damaged.
 class Backup {
 public:
-    /// Takes the small files as they are now: the user may go on working while the rest is packed. The private settings
-    /// stay on this computer.
+    /// Reads prices, colors, templates and settings immediately, so that later changes by the user don't affect the
+    /// backup. Leaves out the settings named in `private_settings`.
     Backup(const QList<BackupItem>& items, const QStringList& private_settings);
 
     const QList<BackupItem>& left_out() const { return left_out_; }
 
-    /// Replaces an older archive only when the new one is complete. Throws a TaskFailure.
+    /// Writes the archive, which replaces an existing one only once it is complete. Throws a TaskFailure on failure.
     void write(const QString& archive, const TaskControl& control) const;
 
 private:

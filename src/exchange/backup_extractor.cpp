@@ -22,47 +22,49 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 MOST_BYTES_AT_ONCE = 100'000'000;  // thousands of templates
+constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;  // enough for thousands of templates
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
-[[noreturn]] void refuse(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
+[[noreturn]] void reject(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
 
-/// Where a member goes below the folder; empty when it doesn't belong to the item.
-QString target_of(const QString& member, const BackupItem& item) {
+/// Returns where to unpack an archive member, relative to the target folder; empty if the member doesn't belong to the
+/// item.
+QString target_path(const QString& member, const BackupItem& item) {
     QStringList parts = QString(member).replace(u'\\', u'/').split(u'/');
     if (parts.first() != item.file_name()) return {};
     if (item.kind != BackupItem::BrowserProfile) return parts.size() == 1 ? parts.first() : QString();
     parts.removeIf([](const QString& part) { return part.isEmpty() || part == u"." || part == u".."; });
-    if (!std::ranges::all_of(parts, files::is_possible_name))
-        refuse(u"It holds a name that cannot be stored: "_s + member);
-    return parts.size() == 1 ? QString() : parts.join(u'/');  // no file in the place of the folder
+    if (!std::ranges::all_of(parts, files::is_valid_name))
+        reject(u"it contains a file name that can't be used on this computer: "_s + member);
+    return parts.size() == 1 ? QString() : parts.join(u'/');  // a single part is the profile folder itself
 }
 
-/// Gives whether anything had to go.
-bool leave_out_strange_pictures(CardRecord& card, ArtworkPaths& paths) {
-    bool has_any = false;
+/// Removes paths of pictures on untrusted servers from the card. Returns whether the card has changed.
+bool remove_untrusted_pictures(CardRecord& card, ArtworkPaths& paths) {
+    bool is_changed = false;
     for (QString* const path : {&card.image_path, &card.second_image_path}) {
-        const QString reason = paths.refusal(*path);
+        const QString reason = paths.rejection_reason(*path);
         if (reason.isEmpty()) continue;
         log_warning(reason);
         *path = {};
         if (card.automation_status == CardStatus::None) card.automation_status = CardStatus::from_text(reason);
-        has_any = true;
+        is_changed = true;
     }
-    return has_any;
+    return is_changed;
 }
 
-/// The list looks at the pictures as soon as it shows the cards.
-void leave_out_strange_pictures(const QString& path, const TaskControl& control) {
-    constexpr qsizetype CARDS_AT_ONCE = 500;  // a store may be larger than the memory
+/// Removes paths of pictures on untrusted servers from all cards in the database `path`. Otherwise, the program would
+/// access those servers as soon as it shows the cards.
+void remove_untrusted_pictures(const QString& path, const TaskControl& control) {
+    constexpr qsizetype BATCH_SIZE = 500;  // cards loaded at a time, because all of them may not fit into memory
     ArtworkPaths paths(path);
     DatabaseManager store(path);
     const QStringList ids = store.card_ids();
-    for (qsizetype i = 0; i < ids.size(); i += CARDS_AT_ONCE) {
+    for (qsizetype i = 0; i < ids.size(); i += BATCH_SIZE) {
         QList<StoredCard> changed;
-        for (StoredCard& card : store.load_cards(ids.mid(i, CARDS_AT_ONCE))) {
-            control.throw_if_cancelled();  // a server's name can take seconds to be found
-            if (card.data && leave_out_strange_pictures(*card.data, paths)) changed.append(card);
+        for (StoredCard& card : store.load_cards(ids.mid(i, BATCH_SIZE))) {
+            control.throw_if_cancelled();  // for each card, since looking up the server of its picture can take seconds
+            if (card.data && remove_untrusted_pictures(*card.data, paths)) changed.append(card);
         }
         store.save_many_cards(changed);
     }
@@ -74,21 +76,22 @@ void prepare_cards(const QString& path, const TaskControl& control) {
     } catch (const NewerStore&) {
         throw;
     } catch (const std::exception& error) {
-        refuse(QString::fromUtf8(error.what()));
+        reject(QString::fromUtf8(error.what()));
     }
-    const QString own = path + u".own"_s;
-    copy_strange_listings(path, own);
+    const QString safe_copy = path + u".own"_s;
+    copy_untrusted_listings(path, safe_copy);
     try {
-        leave_out_strange_pictures(own, control);
+        remove_untrusted_pictures(safe_copy, control);
     } catch (const std::runtime_error& error) {
         fail(QString::fromUtf8(error.what()));
     }
-    if (QString reason; !files::move(own, path, &reason)) fail(reason);
+    if (QString reason; !files::move(safe_copy, path, &reason)) fail(reason);
 }
 
-/// Nothing reads the file before the lines are gone that could do harm.
+/// Removes invalid lines from the restored settings in the file `path`, because such lines could crash QSettings. Then
+/// calls `adapt` to add this computer's own values.
 void prepare_settings(const QString& path, const QByteArray& text, const restore::AdaptSettings& adapt) {
-    const QByteArray lines = settings_lines(text);
+    const QByteArray lines = remove_invalid_lines(text);
     QString reason;
     if (lines != text && !files::write_atomically(path, lines, &reason)) fail(reason);
     QSettings settings(path, settings_format());
@@ -98,8 +101,8 @@ void prepare_settings(const QString& path, const QByteArray& text, const restore
 
 }  // namespace
 
-restore::Unpacked Unpacking::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
-    restore::Unpacked end;
+restore::Unpacked BackupExtractor::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
+    restore::Unpacked result;
     QStringList reasons;
     for (const BackupItem& item : items) {
         const auto leave_out = [&](QList<BackupItem>& left_out, const QString& reason) {
@@ -109,72 +112,75 @@ restore::Unpacked Unpacking::run(const QList<BackupItem>& items, const restore::
             left_out.append(item);
         };
         try {
-            const bool is_there = unpack(item);
-            if (is_there) check(item, adapt);
-            (is_there ? end.whole : end.missing).append(item);
+            const bool is_found = unpack(item);
+            if (is_found) check(item, adapt);
+            (is_found ? result.whole : result.missing).append(item);
         } catch (const NewerStore&) {
-            leave_out(end.newer,
+            leave_out(result.newer,
                       u"A newer version of Vantrelle has saved the listings in this backup. Please restore them "
                       "with that version."_s);
         } catch (const TaskFailure& failure) {
             if (failure.error().kind != TaskError::Content) throw;
-            leave_out(end.damaged, u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
+            leave_out(result.damaged, u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
         }
     }
-    if (!end.whole.isEmpty()) return end;
-    refuse(reasons.isEmpty() ? u"The selected items were not found in this backup file."_s : reasons.join(u'\n'));
+    if (!result.whole.isEmpty()) return result;
+    reject(reasons.isEmpty() ? u"The selected items were not found in this backup file."_s : reasons.join(u'\n'));
 }
 
-/// False: the archive lacks it.
-bool Unpacking::unpack(const BackupItem& item) {
-    const bool is_read_at_once = item.kind != BackupItem::Cards && item.kind != BackupItem::BrowserProfile;
-    const qint64 most = is_read_at_once ? MOST_BYTES_AT_ONCE : std::numeric_limits<qint64>::max();
-    bool is_there = false;
+/// Unpacks the files that belong to the item. Returns false if the archive contains none.
+bool BackupExtractor::unpack(const BackupItem& item) {
+    const bool is_small_file = item.kind != BackupItem::Cards && item.kind != BackupItem::BrowserProfile;
+    const qint64 max_size = is_small_file ? MAX_SMALL_FILE_SIZE : std::numeric_limits<qint64>::max();
+    bool is_found = false;
     for (qsizetype member = 0; member < archive_.names().size(); ++member) {
         const QString& name = archive_.names()[member];
-        const QString target = target_of(name, item);
+        const QString target = target_path(name, item);
         if (target.isEmpty() || name.endsWith(u'/') || archive_.is_link(member)) continue;
-        unpack_member(member, QDir(folder_).filePath(target), most);
+        unpack_member(member, QDir(folder_).filePath(target), max_size);
         control_.report(int(member) + 1, int(archive_.names().size()));
-        is_there = true;
+        is_found = true;
     }
-    return is_there;
+    return is_found;
 }
 
-void Unpacking::unpack_member(qsizetype member, const QString& target, qint64 most) {
+void BackupExtractor::unpack_member(qsizetype member, const QString& target, qint64 max_size) {
     const QString folder = QFileInfo(target).path();
     if (!QDir().mkpath(folder)) fail(u"The folder %1 could not be created."_s.arg(folder));
     const auto write_to = [&](QFileDevice& file) {
         if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
-        archive_.extract(member, file, most, control_.stop);
+        archive_.extract(member, file, max_size, control_.stop);
     };
     if (folder == folder_) {
-        // On the disk before the present one goes: a power cut must not cost both.
+        // QSaveFile syncs the file to disk. Otherwise, a power failure soon after the restore could destroy the data.
         QSaveFile file(target);
         write_to(file);
         if (QString reason; !files::commit(file, &reason)) fail(reason);
     } else {
-        QFile file(target);  // one of thousands, for which the disk would take minutes
+        QFile file(target);  // no QSaveFile: syncing thousands of browser files to disk would take minutes
         write_to(file);
         if (!file.flush()) fail(file.errorString());
     }
     files::make_private(target);
 }
 
-void Unpacking::check(const BackupItem& item, const restore::AdaptSettings& adapt) const {
+void BackupExtractor::check(const BackupItem& item, const restore::AdaptSettings& adapt) const {
     if (item.kind == BackupItem::BrowserProfile) return;
     const QString path = QDir(folder_).filePath(item.file_name());
-    if (item.kind == BackupItem::Cards) return prepare_cards(path, control_);
+    if (item.kind == BackupItem::Cards) {
+        prepare_cards(path, control_);
+        return;
+    }
     QFile file(path);
-    if (!files::open_to_read(file)) fail(file.errorString());
+    if (!files::open_for_reading(file)) fail(file.errorString());
     const QByteArray bytes = file.readAll();
     file.close();
-    if (const QString damage = item.damage_of(bytes); !damage.isEmpty()) refuse(damage);
+    if (const QString damage = item.find_damage(bytes); !damage.isEmpty()) reject(damage);
     if (item.kind == BackupItem::Settings) prepare_settings(path, bytes, adapt);
 }
 
-/// With all that lies beside it and begins like it, such as a journal of the listings.
-void Unpacking::remove(const BackupItem& item) const {
+/// Deletes the unpacked item and all files whose names begin with its name, such as the database's journal.
+void BackupExtractor::remove(const BackupItem& item) const {
     const auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
     for (const QFileInfo& file : QDir(folder_).entryInfoList({item.file_name() + u'*'}, all))
         if (!(file.isDir() ? QDir(file.filePath()).removeRecursively() : QFile::remove(file.filePath())))

@@ -4,17 +4,18 @@
 
 class ZipArchive;
 
-/// Unpacks items of a backup into a folder of their own and checks them. A damaged one doesn't hold up the others.
-class Unpacking {
+/// Extractor that unpacks items of a backup into a separate folder and checks them. Leaves out damaged items, but
+/// unpacks the others.
+class BackupExtractor {
 public:
-    Unpacking(const ZipArchive& archive, const QString& folder, const TaskControl& control)
+    BackupExtractor(const ZipArchive& archive, const QString& folder, const TaskControl& control)
         : archive_(archive), folder_(folder), control_(control) {}
 
     restore::Unpacked run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt);
 
 private:
     bool unpack(const BackupItem& item);
-    void unpack_member(qsizetype member, const QString& target, qint64 most);
+    void unpack_member(qsizetype member, const QString& target, qint64 max_size);
     void check(const BackupItem& item, const restore::AdaptSettings& adapt) const;
     void remove(const BackupItem& item) const;
 

@@ -19,15 +19,15 @@ namespace {
 
 QString data_path(const QString& name) { return QDir(AppPaths::UPLOADER_DIR()).filePath(name); }
 
-/// What ends so is of no use any more, and anybody may delete it at any time.
-const QString DONE = u".done"_s;
+/// Suffix of folders that are no longer needed and may be deleted at any time.
+const QString OBSOLETE = u".done"_s;
 
-// Beside the data, because only there a file changes its place at once, however large it is.
+// Keep these folders in the data folder: moving files within a disk is instant, whatever their size.
 QString new_folder() { return data_path(u"restore-new"_s); }
 QString old_folder() { return data_path(u"restore-old"_s); }
-QString done_folder() { return old_folder() + DONE; }
+QString done_folder() { return old_folder() + OBSOLETE; }
 
-/// In the place of a present file that there was not.
+/// Suffix of an empty marker file in old_folder(), which records that no file of this name existed before the restore.
 const QString ABSENT = u".absent"_s;
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
@@ -47,56 +47,61 @@ bool remove_folder(const QString& path) {
     return is_removed;
 }
 
-/// At once, however much it holds. Where that fails, the next restore removes it.
-void give_up_new_folder() { files::move(new_folder(), new_folder() + DONE); }
+/// Renames the folder of unpacked files to mark it as obsolete, which is faster than deleting it. If that fails, the
+/// next restore deletes the folder.
+void discard_new_folder() { files::move(new_folder(), new_folder() + OBSOLETE); }
 
-// --- The exchange ----------------------------------------------------------------------------------------------------
+// --- Replacing the files ---------------------------------------------------------------------------------------------
 
-/// The database's journals go with it, and what it has to learn yet: the restored one must not meet those of another.
-QStringList files_of(const QString& name) {
+/// Returns all files that belong to an item. For the database, these include its journals and pending changes, which
+/// must not be applied to the restored database.
+QStringList item_files(const QString& name) {
     if (name != QFileInfo(AppPaths::DB_FILE()).fileName()) return {name};
     return {name + u"-journal"_s, name + u"-wal"_s, name + u"-shm"_s, name + u".waiting"_s, name};
 }
 
-void put_in_place(const QString& name) {
-    const QString present = data_path(name);
-    const QString kept = QDir(old_folder()).filePath(name);
+/// Moves the user's current file to old_folder(), and puts the unpacked file in its place.
+void replace_file(const QString& name) {
+    const QString current = data_path(name);
+    const QString previous = QDir(old_folder()).filePath(name);
     const QString unpacked = QDir(new_folder()).filePath(name);
-    if (QFileInfo::exists(present)) {
-        move(present, kept);
+    if (QFileInfo::exists(current)) {
+        move(current, previous);
     } else {
-        QFile mark(kept + ABSENT);
-        if (!mark.open(QIODevice::WriteOnly)) fail(mark.errorString());
+        QFile marker(previous + ABSENT);
+        if (!marker.open(QIODevice::WriteOnly)) fail(marker.errorString());
     }
-    if (QFileInfo::exists(unpacked)) move(unpacked, present);
+    if (QFileInfo::exists(unpacked)) move(unpacked, current);
 }
 
-void put_back(const QFileInfo& kept) {
-    const bool was_absent = kept.fileName().endsWith(ABSENT);
-    const QString name = was_absent ? kept.fileName().chopped(ABSENT.size()) : kept.fileName();
+/// Undoes replace_file(). `previous` is a file in old_folder(): the replaced file, or the marker for a missing one.
+void put_back(const QFileInfo& previous) {
+    const bool was_absent = previous.fileName().endsWith(ABSENT);
+    const QString name = was_absent ? previous.fileName().chopped(ABSENT.size()) : previous.fileName();
     const QString restored = data_path(name);
     if (QFileInfo::exists(restored)) {
-        const QString back = QDir(new_folder()).filePath(name);
-        QFile::remove(back);
-        remove_folder(back);
-        move(restored, back);
+        const QString unpacked = QDir(new_folder()).filePath(name);
+        QFile::remove(unpacked);
+        remove_folder(unpacked);
+        move(restored, unpacked);
     }
     if (was_absent)
-        QFile::remove(kept.filePath());
+        QFile::remove(previous.filePath());
     else
-        move(kept.filePath(), restored);
+        move(previous.filePath(), restored);
 }
 
-/// Safe to be interrupted and begun again at any point.
-void undo() {
+/// Puts back all files that a restore has replaced. If the program ends before this function has finished, another call
+/// puts back the remaining files.
+void roll_back() {
     make_folder(new_folder());
     QStringList failures;
-    for (const QFileInfo& kept :
+    for (const QFileInfo& previous :
          QDir(old_folder()).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)) {
         try {
-            put_back(kept);
+            put_back(previous);
         } catch (const TaskFailure& failure) {
-            failures.append(failure.error().message);  // the others need not wait for it
+            failures.append(failure.error().message);  // reported once the other files have been put back
         }
     }
     if (!failures.isEmpty())
@@ -114,17 +119,18 @@ namespace restore {
 Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
                 const TaskControl& control) {
     const ZipArchive archive(archive_path);
-    control.throw_if_cancelled();  // it may have taken minutes, and another restore be under way
+    // Opening the archive can take minutes. By now, the user may have cancelled this restore and started another.
+    control.throw_if_cancelled();
     static std::mutex mutex;
-    const std::unique_lock alone(mutex, std::try_to_lock);  // one that was called off may still be busy
+    const std::unique_lock lock(mutex, std::try_to_lock);  // fails if a cancelled restore is still running
     remove_leftovers();
     QDir().rmdir(old_folder());
-    if (!alone || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
-        fail(u"An earlier restore is not cleaned up yet. Please restart the program and try again."_s);
+    if (!lock || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
+        fail(u"An earlier restore has not finished cleaning up. Please restart the program and try again."_s);
     try {
         make_folder(new_folder());
         files::make_private(new_folder());
-        Unpacked unpacked = Unpacking(archive, new_folder(), control).run(items, adapt);
+        Unpacked unpacked = BackupExtractor(archive, new_folder(), control).run(items, adapt);
         control.throw_if_cancelled();
         return unpacked;
     } catch (...) {
@@ -133,42 +139,42 @@ Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, con
     }
 }
 
-void keep_online_facts(const OnlineFacts& unsaved) {
-    const QString present = AppPaths::DB_FILE();
+void merge_known_submissions(const KnownSubmissions& unsaved) {
+    const QString current = AppPaths::DB_FILE();
     try {
-        take_over_online_facts(present, unsaved, QDir(new_folder()).filePath(QFileInfo(present).fileName()));
+        transfer_submissions(current, unsaved, QDir(new_folder()).filePath(QFileInfo(current).fileName()));
     } catch (const std::exception& error) {
         remove_folder(new_folder());
         fail(QString::fromUtf8(error.what()));
     }
 }
 
-void exchange() {
+void replace_files() {
     try {
         make_folder(old_folder());
         for (const QString& item : QDir(new_folder()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
-            for (const QString& name : files_of(item)) put_in_place(name);
+            for (const QString& name : item_files(item)) replace_file(name);
         move(old_folder(), done_folder());
     } catch (const TaskFailure&) {
-        undo();
-        give_up_new_folder();
+        roll_back();
+        discard_new_folder();
         throw;
     }
-    give_up_new_folder();
+    discard_new_folder();
 }
 
-void undo_interrupted_exchange() {
+void roll_back_interrupted_restore() {
     if (QFileInfo::exists(old_folder())) {
-        log_warning(u"The program ended while a backup was being restored. The data from before it are put back."_s);
-        undo();
+        log_warning(u"The program ended while a backup was being restored. The previous data will be put back."_s);
+        roll_back();
     }
-    give_up_new_folder();
+    discard_new_folder();
 }
 
 void remove_leftovers() {
     static std::mutex mutex;
-    const std::lock_guard one_at_a_time(mutex);
-    for (const QString& folder : {new_folder() + DONE, done_folder()})
+    const std::lock_guard lock(mutex);
+    for (const QString& folder : {new_folder() + OBSOLETE, done_folder()})
         if (QFileInfo::exists(folder)) remove_folder(folder);
 }
 

@@ -7,39 +7,39 @@
 
 #include <functional>
 
-/// Puts what a backup holds in the place of the user's present data: all that is whole, or nothing.
+/// Replaces the user's data with the contents of a backup: either all intact items or none of them.
 namespace restore {
 
-/// Gives restored settings what this computer doesn't take from a backup.
+/// Callback that adds this computer's own values, such as the stored login, to restored settings.
 using AdaptSettings = std::function<void(QSettings& restored)>;
 
-/// What became of the chosen items. Only the whole ones are exchanged.
+/// Result of unpacking the chosen items. Only the items in `whole` can replace the current data.
 struct Unpacked {
     QList<BackupItem> whole;
     QList<BackupItem> missing;
     QList<BackupItem> damaged;
-    QList<BackupItem> newer;  ///< made by a newer version of the program, whose format this one doesn't know
+    QList<BackupItem> newer;  ///< items that a newer version of the program saved in an unknown format
 };
 
-/// Unpacks the chosen items beside the present ones and checks them; these stay as they are. Throws a TaskFailure when
-/// there is no whole one.
+/// Unpacks the chosen items into a separate folder and checks them, without changing the current data. Throws a
+/// TaskFailure if no item is intact.
 Unpacked unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
                 const TaskControl& control);
 
-/// The unpacked listings learn what the present ones know of the marketplace: a backup brings back texts, not what was
-/// online then. `unsaved` is what the present file lacks; nobody may have that open. Throws a TaskFailure, and
-/// then nothing is left to be exchanged.
-void keep_online_facts(const OnlineFacts& unsaved);
+/// Copies the submissions recorded in the current database to the unpacked one, because restoring a backup doesn't
+/// change which designs are online. Also copies `unsaved`, the submissions that could not be written to the current
+/// database. The current database must not be open. On failure, discards the unpacked items and throws a TaskFailure.
+void merge_known_submissions(const KnownSubmissions& unsaved);
 
-/// Exchanges the present items for those that were unpacked. Nobody may have one of them open. Throws a TaskFailure
-/// after everything is again as it was.
-void exchange();
+/// Replaces the current items with the unpacked ones. The program must have closed the files of all these items. On
+/// failure, puts the current items back and throws a TaskFailure.
+void replace_files();
 
-/// To be called before anything reads the user's data: an exchange in which the program ended is undone. Throws a
-/// TaskFailure when that cannot be done.
-void undo_interrupted_exchange();
+/// Puts the previous data back if the program ended while replace_files() was running. Must be called before anything
+/// reads the user's data. Throws a TaskFailure on failure.
+void roll_back_interrupted_restore();
 
-/// Deletes what nobody needs any more. It can be large; other restores may go on meanwhile.
+/// Deletes the folders of finished restores, which can take a long time. Doesn't disturb a restore that is running.
 void remove_leftovers();
 
 }  // namespace restore

@@ -16,16 +16,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-[[noreturn]] void throw_too_large() { throw TaskFailure(TaskError::Content, u"The file is too large."_s); }
+[[noreturn]] void throw_member_too_large() { throw TaskFailure(TaskError::Content, u"The file is too large."_s); }
 
 [[noreturn]] void fail(const zip_error_t* error) {
     const int code = zip_error_code_zip(error);
     if (code == ZIP_ER_NOPASSWD || code == ZIP_ER_WRONGPASSWD)
         throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
-    throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s);
+    throw TaskFailure(TaskError::Content, u"The file is damaged or incomplete."_s);
 }
 
-/// One member while it is unpacked.
+/// Reader for one member of an archive.
 class Member {
 public:
     Member(zip* archive, qsizetype index)
@@ -35,14 +35,14 @@ public:
     ~Member() { zip_fclose(file_); }
     Q_DISABLE_COPY_MOVE(Member)
 
-    /// What the archive says of it, true or not.
+    /// Returns the size stated in the archive, which may be wrong; 0 if unknown.
     qsizetype stated_size() const {
         zip_stat_t stat;
         const bool is_known = zip_stat_index(archive_, index_, 0, &stat) == 0 && (stat.valid & ZIP_STAT_SIZE);
         return is_known ? qsizetype(std::min<zip_uint64_t>(stat.size, INT_MAX)) : 0;
     }
 
-    /// Nothing at the end. The library compares the checksum there.
+    /// Returns the next piece of the content; empty at the end, where libzip verifies the checksum.
     QByteArrayView next() {
         const zip_int64_t count = zip_fread(file_, buffer_.data(), zip_uint64_t(buffer_.size()));
         if (count < 0) fail(zip_file_get_error(file_));
@@ -62,7 +62,7 @@ void ZipArchive::Close::operator()(zip* archive) const { zip_discard(archive); }
 
 ZipArchive::ZipArchive(const QString& path) {
     QFile file(path);
-    if (!QFileInfo(path).isFile() || !files::open_to_read(file))
+    if (!QFileInfo(path).isFile() || !files::open_for_reading(file))
         throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
     zip_error_t error;
     zip_error_init(&error);
@@ -98,15 +98,15 @@ std::function<QByteArrayView()> ZipArchive::pieces(qsizetype member) const {
     return [source = std::make_shared<Member>(archive_.get(), member)] { return source->next(); };
 }
 
-void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const {
+void ZipArchive::extract(qsizetype member, QIODevice& target, qint64 max_size, const std::stop_token& stop) const {
     Member source(archive_.get(), member);
-    if (source.stated_size() > most) throw_too_large();
+    if (source.stated_size() > max_size) throw_member_too_large();
     qint64 written = 0;
     for (QByteArrayView part = source.next(); !part.isEmpty(); part = source.next()) {
         if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"It was cancelled."_s);
         written += part.size();
-        if (written > most) throw_too_large();
-        // A disk takes what still fits, and gives the reason only for the rest.
+        if (written > max_size) throw_member_too_large();
+        // If the disk is full, write() may accept part of the data. Only the next call reports the error.
         for (qint64 count = 0; !part.isEmpty(); part = part.sliced(count)) {
             count = target.write(part.data(), part.size());
             if (count <= 0) throw TaskFailure(TaskError::File, target.errorString());

@@ -11,21 +11,22 @@
 class QIODevice;
 struct zip;
 
-/// Reads a ZIP archive. What fails throws a TaskFailure, of the kind File for the disk.
+/// Reader for a ZIP archive. Throws a TaskFailure of the kind File for disk errors, and of the kind Content if the
+/// archive is damaged, protected or too large.
 class ZipArchive {
 public:
     explicit ZipArchive(const QString& path);
     ~ZipArchive();
 
-    /// Full names in the order of the archive's directory. A folder's ends in "/".
+    /// Full names of all members, in the order of the archive's directory. Names of folders end with "/".
     const QStringList& names() const { return names_; }
     bool is_link(qsizetype member) const;
-    qsizetype find(const QString& name) const;  ///< whatever its letter case; -1: not there
+    qsizetype find(const QString& name) const;  ///< returns a member's index, or -1 if not found; ignores letter case
 
-    /// Unpacks a member while it is read: each call gives the next piece, which stays until the call after it. Nothing
-    /// at the end.
+    /// Returns a function that unpacks a member piece by piece. Each piece is valid until the next call; the last one
+    /// is empty.
     std::function<QByteArrayView()> pieces(qsizetype member) const;
-    void extract(qsizetype member, QIODevice& target, qint64 most, const std::stop_token& stop) const;
+    void extract(qsizetype member, QIODevice& target, qint64 max_size, const std::stop_token& stop) const;
 
 private:
     struct Close {

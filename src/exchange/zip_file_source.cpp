@@ -22,7 +22,7 @@ struct Source {
     std::unique_ptr<QFile> reading = {};
     std::unique_ptr<QSaveFile> writing = {};
     bool is_target = false;
-    QString* reason = nullptr;  ///< why a target could not be written
+    QString* reason = nullptr;  ///< receives the reason if writing fails; null for a file that is only read
     int error = ZIP_ER_READ;
 
     QFileDevice& file() const { return writing ? static_cast<QFileDevice&>(*writing) : *reading; }
@@ -44,55 +44,57 @@ bool seek(QFileDevice& file, void* data, zip_uint64_t length) {
     return target >= 0 && file.seek(target);
 }
 
-/// Keeps the reason of the first failure for the user: the library only passes on that something failed.
-zip_int64_t explain(const Source& source, bool worked, const QString& why = {}) {
-    if (!worked && source.reason->isEmpty()) *source.reason = why.isEmpty() ? source.writing->errorString() : why;
-    return worked ? 0 : -1;
+/// Converts the success of a write operation to libzip's result code. Stores the reason for the first failure, because
+/// libzip doesn't report it.
+zip_int64_t write_result(const Source& source, bool is_successful, const QString& reason = {}) {
+    if (!is_successful && source.reason->isEmpty())
+        *source.reason = reason.isEmpty() ? source.writing->errorString() : reason;
+    return is_successful ? 0 : -1;
 }
 
 zip_int64_t commit(const Source& source) {
     QString reason;
-    return explain(source, files::commit(*source.writing, &reason), reason);
+    return write_result(source, files::commit(*source.writing, &reason), reason);
 }
 
-zip_int64_t tell_error(const Source& source, void* data, zip_uint64_t length) {
+zip_int64_t read_error(const Source& source, void* data, zip_uint64_t length) {
     zip_error_t error;
     zip_error_init(&error);
     zip_error_set(&error, source.error, source.is_target && source.error == ZIP_ER_READ ? ENOENT : 0);
     return zip_error_to_data(&error, data, length);
 }
 
-zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t command) {
-    Source& source = *static_cast<Source*>(user);
-    const auto done = [](bool worked) { return zip_int64_t(worked ? 0 : -1); };
+zip_int64_t on_command(void* state, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+    Source& source = *static_cast<Source*>(state);
+    const auto result = [](bool is_successful) { return zip_int64_t(is_successful ? 0 : -1); };
     switch (command) {
         case ZIP_SOURCE_OPEN:
             source.reading = std::make_unique<QFile>(source.path);
-            return done(files::open_to_read(*source.reading));
+            return result(files::open_for_reading(*source.reading));
         case ZIP_SOURCE_READ:
             return source.reading->read(static_cast<char*>(data), qint64(length));
         case ZIP_SOURCE_CLOSE:
             source.reading.reset();
             return 0;
         case ZIP_SOURCE_STAT:
-            return source.is_target ? -1 : stat(source, data);  // whatever has this name now is to be replaced
+            return source.is_target ? -1 : stat(source, data);  // hide an existing target, which will be replaced
         case ZIP_SOURCE_ERROR:
-            return tell_error(source, data, length);
+            return read_error(source, data, length);
         case ZIP_SOURCE_TELL:
         case ZIP_SOURCE_TELL_WRITE:
             return source.file().pos();
         case ZIP_SOURCE_SEEK:
-            return done(seek(source.file(), data, length));
+            return result(seek(source.file(), data, length));
         case ZIP_SOURCE_SEEK_WRITE:
-            return explain(source, seek(source.file(), data, length), DISK_FULL);
+            return write_result(source, seek(source.file(), data, length), DISK_FULL);
         case ZIP_SOURCE_BEGIN_WRITE:
             source.error = ZIP_ER_WRITE;
             source.writing = std::make_unique<QSaveFile>(source.path);
-            return explain(source, source.writing->open(QIODevice::WriteOnly));
+            return write_result(source, source.writing->open(QIODevice::WriteOnly));
         case ZIP_SOURCE_WRITE:
             if (source.writing->write(static_cast<const char*>(data), qint64(length)) == qint64(length))
                 return zip_int64_t(length);
-            return explain(source, false, DISK_FULL);
+            return write_result(source, false, DISK_FULL);
         case ZIP_SOURCE_COMMIT_WRITE:
             return commit(source);
         case ZIP_SOURCE_ROLLBACK_WRITE:
@@ -118,9 +120,9 @@ zip_int64_t answer(void* user, void* data, zip_uint64_t length, zip_source_cmd_t
 zip_source* make(std::unique_ptr<Source> source) {
     zip_error_t error;
     zip_error_init(&error);
-    zip_source* const made = zip_source_function_create(answer, source.get(), &error);
-    if (made) source.release();  // the library frees it with its last word
-    return made;
+    zip_source* const created = zip_source_function_create(on_command, source.get(), &error);
+    if (created) source.release();  // libzip now owns the object: on_command() deletes it at ZIP_SOURCE_FREE
+    return created;
 }
 
 }  // namespace

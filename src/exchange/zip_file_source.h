@@ -4,9 +4,11 @@
 
 struct zip_source;
 
-/// A file for libzip to read, opened only while it is needed: a backup has thousands. Through Qt, because the library
-/// takes only narrow names, which cannot name every file. Null when there is no memory.
+/// Creates a source from which libzip reads a file. Opens the file only while reading, because a backup can contain
+/// thousands of files. Uses Qt's file functions, because libzip's 8-bit file names can't represent every path. Returns
+/// null if memory runs out.
 zip_source* make_zip_file_source(const QString& path);
 
-/// A new archive that replaces an older file of that name only when it is complete. When that fails, `reason` says why.
+/// Creates a target to which libzip writes a new archive. Replaces an existing file only once the archive is complete.
+/// Stores the reason for a failure in `reason`, which must outlive the target.
 zip_source* make_zip_target(const QString& path, QString* reason);

@@ -2,9 +2,9 @@
 
 #include <QByteArrayList>
 
-// Each system has its own types and headers for addresses. These headers come before this one.
+// Include the system's socket headers before this file: they define the address types.
 
-/// An address as the system's functions give it; empty when it is none of a computer.
+/// Returns the bytes of an IPv4 or IPv6 address in network byte order; empty for other address families.
 template <typename Address>
 QByteArray address_bytes(const Address* address) {
     const auto bytes = [](const auto& part) { return QByteArray(reinterpret_cast<const char*>(&part), sizeof(part)); };
@@ -14,7 +14,7 @@ QByteArray address_bytes(const Address* address) {
     return {};
 }
 
-/// The addresses in a list as the system's resolver makes it.
+/// Returns all addresses in a list from getaddrinfo() or its Windows counterpart.
 template <typename Entry>
 QByteArrayList addresses_in(const Entry* list) {
     QByteArrayList found;

@@ -4,7 +4,7 @@
 #include <QLatin1StringView>
 #include <QString>
 
-/// The dark theme: named colours, the font family and the shadow's colour.
+/// The dark theme: named colors, the font family and the shadow color.
 struct AppConfig {
     static constexpr QLatin1StringView PRIMARY_COLOR{"#6366F1"};
     static constexpr QLatin1StringView PRIMARY_LIGHT{"#818CF8"};
@@ -52,7 +52,7 @@ struct AppConfig {
 
     static const QString& PRIMARY_FONT();
 
-    /// A style sheet in which "@NAME" stands for the theme's value of that name, such as "@DARK_TWO" or
-    /// "@PRIMARY_FONT". An unknown name is an error of the program and throws.
+    /// Replaces each "@NAME" in a style sheet with the theme's value of that name, such as "@DARK_TWO" or
+    /// "@PRIMARY_FONT". Throws std::logic_error if the name is unknown.
     static QString style(QStringView sheet);
 };

@@ -5,12 +5,12 @@
 
 class QCoreApplication;
 
-/// Who the program is: names, version and the texts made of them.
+/// The program's names and version, and texts built from them.
 struct AppMeta {
     static constexpr QLatin1StringView NAME_ZELVOR{"Vantrelle"};
     static constexpr QLatin1StringView NAME_DIVAV{"Loomwright"};
     static constexpr QLatin1StringView NAME_BOTH{"Vantrelle Loomwright"};
-    static const QLatin1StringView VERSION;  ///< as the top CMakeLists.txt defines it
+    static const QLatin1StringView VERSION;  ///< set in the top-level CMakeLists.txt
     static constexpr QLatin1StringView ORGANIZATION{"MORVEDAN Tobiel"};
 
     static QString window_title();

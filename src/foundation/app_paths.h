@@ -2,7 +2,8 @@
 
 #include <QString>
 
-/// The per-user folders and files. Functions, because a test sets HOME before it asks.
+/// Paths of the program's files and folders for the current user. They are functions, not constants, so that tests can
+/// set HOME first.
 struct AppPaths {
     static QString BASE_DIR();
     static QString UPLOADER_DIR();
@@ -14,5 +15,6 @@ struct AppPaths {
     static QString TEMPLATES_FILE();
     static QString APP_SETTINGS();
 
-    static void init_dirs();  ///< for their owner only; throws std::runtime_error when one cannot be created
+    /// Creates the folders so that only their owner can read them. Throws std::runtime_error on failure.
+    static void init_dirs();
 };

@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-void log_failures(const std::function<void()>& action) {
+void run_logging_exceptions(const std::function<void()>& action) {
     try {
         action();
     } catch (...) {
@@ -15,7 +15,7 @@ void log_failures(const std::function<void()>& action) {
     }
 }
 
-TaskError describe_failure() {
+TaskError current_task_error() {
     try {
         throw;
     } catch (const TaskFailure& failure) {
@@ -30,25 +30,26 @@ TaskError describe_failure() {
 }
 
 void TaskControl::throw_if_cancelled() const {
-    if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"It was cancelled."_s);
+    if (stop.stop_requested()) throw TaskFailure(TaskError::Cancelled, u"The task was cancelled."_s);
 }
 
-TaskControl::Progress TaskReceiver::latest_only(TaskControl::Progress progress) const {
+TaskControl::Progress TaskReceiver::coalesced(TaskControl::Progress progress) const {
     if (!progress) return {};
     struct Latest {
         std::mutex mutex;
-        std::optional<std::pair<int, int>> step;  ///< none once the receiver has taken it
+        std::optional<std::pair<int, int>> step;  ///< latest progress that has not been delivered to the receiver yet
     };
-    return [to = *this, progress = std::move(progress), latest = std::make_shared<Latest>()](int done, int total) {
-        const std::lock_guard lock(latest->mutex);
-        const bool is_on_its_way = latest->step.has_value();
-        latest->step = {done, total};
-        if (is_on_its_way) return;
-        to.send([progress, latest] {
-            std::unique_lock taking(latest->mutex);
-            const auto [now_done, now_total] = *std::exchange(latest->step, std::nullopt);
-            taking.unlock();
-            progress(now_done, now_total);
-        });
-    };
+    return
+        [receiver = *this, progress = std::move(progress), latest = std::make_shared<Latest>()](int done, int total) {
+            const std::lock_guard lock(latest->mutex);
+            const bool is_delivery_pending = latest->step.has_value();
+            latest->step = {done, total};
+            if (is_delivery_pending) return;
+            receiver.send([progress, latest] {
+                std::unique_lock delivery_lock(latest->mutex);
+                const auto [latest_done, latest_total] = *std::exchange(latest->step, std::nullopt);
+                delivery_lock.unlock();
+                progress(latest_done, latest_total);
+            });
+        };
 }

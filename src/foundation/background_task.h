@@ -11,21 +11,22 @@
 #include <stop_token>
 #include <type_traits>
 
-/// The signal holder of a task. It belongs to the GUI thread, whoever lets go of it last. Connect with the receiver
-/// as context object: a receiver that has died hears nothing.
+/// Creates an object that emits a task's signals. It is deleted on the thread that created it, usually the GUI thread,
+/// even if another thread drops the last reference. Pass the receiver to connect() as context object, so that no signal
+/// reaches a destroyed receiver.
 template <typename Signals, typename... Arguments>
 std::shared_ptr<Signals> make_signals(Arguments&&... arguments) {
     return std::shared_ptr<Signals>(new Signals(std::forward<Arguments>(arguments)...),
                                     [](Signals* holder) { holder->deleteLater(); });
 }
 
-/// Calls the function and writes what it throws to the debug log.
-void log_failures(const std::function<void()>& action);
+/// Calls `action` and writes any exception that it throws to the debug log.
+void run_logging_exceptions(const std::function<void()>& action);
 
-/// What the exception that is being handled says to the user. One that nobody foresaw is written to the debug log.
-TaskError describe_failure();
+/// Converts the exception being handled to an error for the user. Writes unexpected exceptions to the debug log.
+TaskError current_task_error();
 
-/// What long work is given by run_in_background().
+/// Progress reports and cancellation for work started by run_in_background().
 class TaskControl {
 public:
     using Progress = std::function<void(int done, int total)>;
@@ -33,12 +34,13 @@ public:
     TaskControl(std::stop_token stop_token, Progress progress)
         : stop(std::move(stop_token)), progress_(std::move(progress)) {}
 
-    const std::stop_token stop;  ///< requested when the work is cancelled and when the program ends
+    const std::stop_token stop;  ///< signals that the work was cancelled or the program is shutting down
 
-    /// Throws a TaskFailure of the kind Cancelled once a stop is requested.
+    /// Throws a TaskFailure of kind TaskError::Cancelled if a stop has been requested.
     void throw_if_cancelled() const;
 
-    /// Cheap enough for every small step: a receiver that is busy hears only the latest.
+    /// Reports that `done` of `total` steps are finished. May be called for every small step, because a busy receiver
+    /// gets only the latest report.
     void report(int done, int total) const {
         if (progress_) progress_(done, total);
     }
@@ -47,12 +49,13 @@ private:
     const Progress progress_;
 };
 
-/// The way from a task to the object that started it. Once that has died, nothing arrives.
+/// Channel from a background task to the object that started it. Messages to a destroyed object are dropped.
 class TaskReceiver {
 public:
     explicit TaskReceiver(QObject* receiver) : receiver_(receiver) {}
 
-    /// Calls the function on the receiver's thread, in the order of sending.
+    /// Calls the function `message` on the receiver's thread. Functions are called in the order in which they were
+    /// sent.
     template <typename Message>
     void send(Message message) const {
         QMetaObject::invokeMethod(
@@ -63,16 +66,18 @@ public:
             Qt::QueuedConnection);
     }
 
-    TaskControl::Progress latest_only(TaskControl::Progress progress) const;
+    /// Returns a callback that calls `progress` on the receiver's thread. While the receiver is busy, only the latest
+    /// report is kept.
+    TaskControl::Progress coalesced(TaskControl::Progress progress) const;
 
 private:
     std::shared_ptr<QObject> messenger_ = make_signals<QObject>();
     QPointer<QObject> receiver_;
 };
 
-/// What becomes of the work: what it gives back, or what it throws.
+/// Runs `work` and returns a TaskResult with its value or with the error that it threw.
 template <typename Work>
-auto attempt(Work& work, const TaskControl& control) {
+auto run_catching(Work& work, const TaskControl& control) {
     const auto call = [&] {
         if constexpr (std::is_invocable_v<Work&, const TaskControl&>)
             return work(control);
@@ -89,35 +94,42 @@ auto attempt(Work& work, const TaskControl& control) {
             return Result(call());
         }
     } catch (...) {
-        return Result(describe_failure());
+        return Result(current_task_error());
     }
 }
 
 template <typename Work>
-using EndOf = decltype(attempt(std::declval<Work&>(), std::declval<const TaskControl&>()));
+using TaskResultOf = decltype(run_catching(std::declval<Work&>(), std::declval<const TaskControl&>()));
 
-/// Runs `work` on a pool and hands its end to `deliver` on the receiver's thread, exactly once; a receiver that has
-/// died meanwhile hears nothing. The work may take a `const TaskControl&`.
+/// Calls `deliver` with the TaskResult or, if `deliver` takes a plain value, with the value alone. After a failure,
+/// that value is default-constructed.
+template <typename Deliver, typename Result>
+void deliver_result(Deliver& deliver, Result result) {
+    if constexpr (std::is_invocable_v<Deliver&, decltype(*std::move(result))>)
+        deliver(result ? *std::move(result) : std::remove_cvref_t<decltype(*result)>());
+    else
+        deliver(std::move(result));
+}
+
+/// Runs `work` on a pool, then calls `deliver` with the result on the receiver's thread, unless the receiver has been
+/// destroyed. `work` may take a `const TaskControl&` to report progress and to check whether it was cancelled.
 ///
-/// `deliver` takes a TaskResult of what the work gives back. It may take the bare value instead, when an empty value
-/// says enough of a failure. A request_stop() on what is given back here cancels the work, which then ends as it likes.
+/// `deliver` takes either a TaskResult or the plain value, which is default-constructed after a failure. To cancel the
+/// work, call request_stop() on the returned stop source.
 template <typename Work, typename Deliver>
-std::stop_source run_in_background(pools::Place place, QObject* receiver, Work work, Deliver deliver,
+std::stop_source run_in_background(pools::TaskRunner runner, QObject* receiver, Work work, Deliver deliver,
                                    TaskControl::Progress on_progress = {}) {
     std::stop_source cancel;
-    const TaskReceiver to(receiver);
-    const TaskControl control(cancel.get_token(), to.latest_only(std::move(on_progress)));
+    const TaskReceiver task_receiver(receiver);
+    const TaskControl control(cancel.get_token(), task_receiver.coalesced(std::move(on_progress)));
     auto run = [=]() mutable {
-        log_failures([&] {
-            const std::stop_callback at_the_end(pools::shutdown_token(), [&] { cancel.request_stop(); });
-            to.send([deliver = std::move(deliver), result = attempt(work, control)]() mutable {
-                if constexpr (std::is_invocable_v<Deliver&, decltype(*std::move(result))>)
-                    deliver(result ? *std::move(result) : std::remove_cvref_t<decltype(*result)>());
-                else
-                    deliver(std::move(result));
+        run_logging_exceptions([&] {
+            const std::stop_callback on_shutdown(pools::shutdown_token(), [&] { cancel.request_stop(); });
+            task_receiver.send([deliver = std::move(deliver), result = run_catching(work, control)]() mutable {
+                deliver_result(deliver, std::move(result));
             });
         });
     };
-    place.start(std::move(run));
+    runner.start(std::move(run));
     return cancel;
 }

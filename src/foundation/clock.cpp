@@ -6,7 +6,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Leaked on purpose: detached threads ask for the time until the process has gone.
+/// Function that replaces the system clock in tests. Never destroyed, because detached threads read the time until the
+/// process exits.
 struct Source {
     QMutex mutex;
     std::function<clock_time::TimePoint()> replacement;
@@ -47,19 +48,19 @@ void set_source(std::function<TimePoint()> replacement) {
     clock.replacement = std::move(replacement);
 }
 
-QString log_stamp(TimePoint time) {
+QString log_timestamp(TimePoint time) {
     return to_local(time).toString(u"yyyy-MM-dd HH:mm:ss"_s) +
            u".%1"_s.arg(microseconds(time), 6, 10, QLatin1Char('0'));
 }
 
-QString iso_stamp(TimePoint time) {
+QString iso_timestamp(TimePoint time) {
     const QString whole = to_local(time).toString(u"yyyy-MM-ddTHH:mm:ss"_s);
     const int fraction = microseconds(time);
     return fraction == 0 ? whole : whole + u".%1"_s.arg(fraction, 6, 10, QLatin1Char('0'));
 }
 
-QString name_stamp(TimePoint time) { return to_local(time).toString(u"yyyy-MM-dd_HH-mm-ss"_s); }
+QString readable_timestamp(TimePoint time) { return to_local(time).toString(u"yyyy-MM-dd_HH-mm-ss"_s); }
 
-QString file_stamp(TimePoint time) { return to_local(time).toString(u"yyyyMMdd-HHmmss"_s); }
+QString compact_timestamp(TimePoint time) { return to_local(time).toString(u"yyyyMMdd-HHmmss"_s); }
 
 }  // namespace clock_time

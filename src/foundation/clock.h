@@ -6,21 +6,27 @@
 #include <chrono>
 #include <functional>
 
-/// The one place that asks what time it is, so that a test can set it.
+/// The only source of the current time in the program, so that tests can replace it.
 namespace clock_time {
 
 using TimePoint = std::chrono::system_clock::time_point;
 
 TimePoint now();
 QDateTime local_now();
-qint64 milliseconds();  ///< since the epoch; ids are made from it
+qint64 milliseconds();  ///< current time in milliseconds since 1970; used to generate IDs
 
-/// Replaces the clock; an empty function brings the system's back. For tests.
+/// Replaces the clock in tests. An empty function restores the system clock.
 void set_source(std::function<TimePoint()> source);
 
-QString log_stamp(TimePoint time);   ///< local "2026-12-22 22:07:48.123456"
-QString iso_stamp(TimePoint time);   ///< local "2026-12-22T22:07:48.123456"; the fraction only when it isn't zero
-QString name_stamp(TimePoint time);  ///< local "2026-12-22_22-07-48", for the names of files that are made for the user
-QString file_stamp(TimePoint time);  ///< local "20261222-220748", for the names of set-aside files
+QString log_timestamp(TimePoint time);  ///< local time as "2026-12-22 22:07:48.123456"
+
+/// Returns local time as "2026-12-22T22:07:48.123456", without the fraction if it is zero.
+QString iso_timestamp(TimePoint time);
+
+/// Returns local time as "2026-12-22_22-07-48", for names of files created for the user.
+QString readable_timestamp(TimePoint time);
+
+/// Returns local time as "20261222-220748", for names of copies that preserve a damaged or replaced file.
+QString compact_timestamp(TimePoint time);
 
 }  // namespace clock_time

@@ -10,19 +10,19 @@
 
 namespace {
 
-constexpr std::size_t MOST_LINES = 10'000;  // what nobody reads must not fill the memory
+constexpr std::size_t MAX_LINES = 10'000;  // maximum number of pending lines; any further line is dropped
 
-/// Writes in a thread of its own: a pipe that nobody reads holds up whoever writes to it.
+/// Thread that writes to standard output, because writing to a full pipe blocks the calling thread.
 class Writer {
 public:
     Writer() {
-        std::thread([this] { work(); }).detach();
+        std::thread([this] { write_lines(); }).detach();
     }
 
     void add(QByteArray line) {
         {
             const std::lock_guard lock(mutex_);
-            if (lines_.size() == MOST_LINES) return;
+            if (lines_.size() == MAX_LINES) return;
             lines_.push_back(std::move(line));
         }
         filled_.notify_one();
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    [[noreturn]] void work() {
+    [[noreturn]] void write_lines() {
         std::unique_lock lock(mutex_);
         for (;;) {
             filled_.wait(lock, [this] { return !lines_.empty(); });
@@ -51,11 +51,11 @@ private:
     std::mutex mutex_;
     std::condition_variable filled_;
     std::condition_variable emptied_;
-    std::deque<QByteArray> lines_;  ///< the first one is being written
+    std::deque<QByteArray> lines_;  ///< pending lines; the first one is being written
 };
 
 Writer& writer() {
-    static auto* const instance = new Writer;  // detached threads print until the process has gone
+    static auto* const instance = new Writer;  // never destroyed: detached threads print until the process exits
     return *instance;
 }
 

@@ -4,11 +4,11 @@
 
 namespace console {
 
-/// Writes one whole UTF-8 line to standard output, soon. Safe from any thread; never fails without a console and never
-/// waits for one.
+/// Queues a line for standard output, encoded as UTF-8. Thread-safe. Never blocks, and has no effect without a console.
 void print(const QString& line);
 
-/// Gives the lines half a second to be written. false: nobody reads them, and an ordinary exit might wait for that.
+/// Waits up to half a second for all lines to be written. Returns false if standard output is blocked, in which case a
+/// normal exit could hang.
 bool flush();
 
 }  // namespace console

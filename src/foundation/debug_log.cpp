@@ -30,7 +30,7 @@ namespace {
 class AsyncDebugLogger {
 public:
     explicit AsyncDebugLogger(QString path) : path_(std::move(path)) {
-        std::thread([this] { work(); }).detach();
+        std::thread([this] { run(); }).detach();
     }
 
     void write(QString message) {
@@ -47,12 +47,13 @@ public:
         if (closed_) return;
         closed_ = true;
         filled_.notify_one();
-        ended_condition_.wait_for(lock, std::chrono::milliseconds(500), [this] { return ended_; });
+        ended_changed_.wait_for(lock, std::chrono::milliseconds(500), [this] { return ended_; });
     }
 
 private:
-    /// The next entry; nothing once the log is closed and empty.
-    std::optional<QString> take() {
+    /// Waits for the next entry and returns it. Returns std::nullopt once the log is closed and all entries have been
+    /// returned.
+    std::optional<QString> next_entry() {
         std::unique_lock lock(mutex_);
         filled_.wait(lock, [this] { return closed_ || !queue_.empty(); });
         if (queue_.empty()) return std::nullopt;
@@ -71,11 +72,11 @@ private:
         };
         if (!file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Text))
             throw std::runtime_error(file.errorString().toStdString());
-        append(u"--- New run: %1 ---"_s.arg(clock_time::iso_stamp(clock_time::now())));
-        while (const std::optional<QString> message = take()) append(*message);
+        append(u"--- New run: %1 ---"_s.arg(clock_time::iso_timestamp(clock_time::now())));
+        while (const std::optional<QString> message = next_entry()) append(*message);
     }
 
-    void work() {
+    void run() {
         try {
             write_file();
         } catch (const std::exception& error) {
@@ -88,20 +89,20 @@ private:
             const std::lock_guard lock(mutex_);
             ended_ = true;
         }
-        ended_condition_.notify_all();
+        ended_changed_.notify_all();
     }
 
     const QString path_;
     std::mutex mutex_;
     std::condition_variable filled_;
-    std::condition_variable ended_condition_;
+    std::condition_variable ended_changed_;
     std::deque<QString> queue_;
     bool closed_ = false;
     bool failed_ = false;
     bool ended_ = false;
 };
 
-// Never deleted: its detached writer and other threads use it until the process has gone.
+// Never deleted, because its detached writer and other threads use it until the process exits.
 AsyncDebugLogger* logger = nullptr;
 
 QString resolve_path() {
@@ -110,14 +111,15 @@ QString resolve_path() {
     return QDir::toNativeSeparators(base + u"/Vantrelle/debug_log.txt"_s);
 }
 
-QString kind_of(const std::exception& error) {
+QString type_name(const std::exception& error) {
 #if __has_include(<cxxabi.h>)
     int status = 0;
     const std::unique_ptr<char, void (*)(void*)> name(
         abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);
     if (status == 0) return QString::fromLatin1(name.get());
 #endif
-    return QString::fromLatin1(typeid(error).name()).remove(QLatin1StringView("class "));  // as MSVC begins each name
+    return QString::fromLatin1(typeid(error).name())
+        .remove(QLatin1StringView("class "));  // prefix that MSVC adds to class names
 }
 
 }  // namespace
@@ -145,15 +147,15 @@ QString describe_current_exception() {
     try {
         std::rethrow_exception(current);
     } catch (const std::exception& error) {
-        return kind_of(error) + u": "_s + QString::fromUtf8(error.what());
+        return type_name(error) + u": "_s + QString::fromUtf8(error.what());
     } catch (...) {
-        return u"an exception of unknown kind"_s;
+        return u"an exception of unknown type"_s;
     }
 }
 
 void append_to_debug_log(const QString& message) {
     try {
-        if (logger) logger->write(u'[' + clock_time::log_stamp(clock_time::now()) + u"] "_s + message);
+        if (logger) logger->write(u'[' + clock_time::log_timestamp(clock_time::now()) + u"] "_s + message);
     } catch (const std::exception& error) {
         console::print(u"[debug-log-error] "_s + QString::fromUtf8(error.what()));
     }

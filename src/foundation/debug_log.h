@@ -2,24 +2,25 @@
 
 #include <QString>
 
-/// The diagnostic trace of one run: a text file that a writer thread fills, so that no caller waits for the disk.
-/// None of these ever throws, and any thread may call them.
+// The debug log is a text file with a diagnostic trace of one run. A writer thread fills it, so that callers never wait
+// for the disk. All these functions are thread-safe and never throw.
+
 void log_debug(const QString& message);
 void log_warning(const QString& message);
 void log_fatal(const QString& message);
-void log_exception(const QString& context);  ///< call it while handling the exception that it is to describe
+void log_exception(const QString& context);  ///< logs the exception being handled; call in a catch block
 void append_to_debug_log(const QString& message);
 
-/// Prints "[ERROR] message: context" to the console. Callers give the place first and the reason second.
+/// Prints "[ERROR] message: context" to the console. `message` says where the error occurred, `context` why.
 void log_error(const QString& message, const QString& context = QStringLiteral("None"));
 
-/// What std::current_exception() says of itself: its kind and its message.
+/// Returns the type and message of the exception being handled.
 QString describe_current_exception();
 
 namespace debug_log {
 
-void start();    ///< starts the writer and empties the last run's file; called once, by load_program()
-void close();    ///< writes what is queued, waits at most half a second
-QString path();  ///< where the file is, for messages to the user
+void start();  ///< starts the writer thread and clears the log of the previous run; call once
+void close();  ///< writes the remaining entries; waits at most half a second
+QString path();
 
 }  // namespace debug_log

@@ -6,6 +6,6 @@ namespace {
 std::atomic<int> writes = 0;
 }  // namespace
 
-void disk_progress::note_write() { ++writes; }
+void disk_progress::record_write() { ++writes; }
 
-int disk_progress::count_writes() { return writes; }
+int disk_progress::write_count() { return writes; }

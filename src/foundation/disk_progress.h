@@ -1,9 +1,9 @@
 #pragma once
 
-/// Whether the disk still takes what is written, however slowly. May be asked from any thread.
+/// Counts completed disk writes, so that waiting code can distinguish a slow disk from one that hangs. Thread-safe.
 namespace disk_progress {
 
-void note_write();   ///< one has ended
-int count_writes();  ///< since the start: who waits sees by it that the disk answers
+void record_write();  ///< call after each completed write
+int write_count();    ///< number of completed writes since the program started
 
 }  // namespace disk_progress

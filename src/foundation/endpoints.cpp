@@ -7,15 +7,16 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr auto MARKETPLACE_HOST = "divav.amazon.com";
-constexpr auto MARKETPLACE_DOMAIN = "amazon.com";  ///< where people sign in
+constexpr auto MARKETPLACE_DOMAIN = "amazon.com";  ///< parent domain of the marketplace and its sign-in pages
 
-QString address(const char* variable, const char* built_in) {
+QString configured_address(const char* variable, const char* built_in) {
     QString value = qEnvironmentVariable(variable, QString::fromLatin1(built_in)).trimmed();
     while (value.endsWith(u'/')) value.chop(1);
     return value;
 }
 
-/// A host that replaces the built-in one is a domain of its own.
+/// Returns the domain that the marketplace's host shares with its sign-in pages. If an environment variable has set
+/// another host, returns that host unchanged.
 QString domain_of(const QString& host) {
     return host == QLatin1StringView(MARKETPLACE_HOST) ? QString::fromLatin1(MARKETPLACE_DOMAIN) : host;
 }
@@ -24,36 +25,38 @@ QString domain_of(const QString& host) {
 
 namespace endpoints {
 
-QString base_host() { return address("VANTRELLE_MARKETPLACE_HOST", MARKETPLACE_HOST).toLower(); }
+QString base_host() { return configured_address("VANTRELLE_MARKETPLACE_HOST", MARKETPLACE_HOST).toLower(); }
 
 QString marketplace() { return u"https://"_s + base_host(); }
 
 bool is_marketplace(const QString& address) {
-    const QUrl own(marketplace());
+    const QUrl marketplace_url(marketplace());
     const QUrl url(address);
-    const QString domain = domain_of(own.host());
-    return url.scheme() == own.scheme() && url.port() == own.port() &&
+    const QString domain = domain_of(marketplace_url.host());
+    return url.scheme() == marketplace_url.scheme() && url.port() == marketplace_url.port() &&
            (url.host() == domain || url.host().endsWith(u'.' + domain));
 }
 
-QString gemini() { return address("VANTRELLE_GEMINI_URL", "https://generativelanguage.googleapis.com"); }
+QString gemini() { return configured_address("VANTRELLE_GEMINI_URL", "https://generativelanguage.googleapis.com"); }
 
 QString deepl(bool free_plan) {
-    return address("VANTRELLE_DEEPL_URL", free_plan ? "https://api-free.deepl.com" : "https://api.deepl.com");
+    return configured_address("VANTRELLE_DEEPL_URL",
+                              free_plan ? "https://api-free.deepl.com" : "https://api.deepl.com");
 }
 
-QString search() { return address("VANTRELLE_SEARCH_URL", "https://www.googleapis.com"); }
+QString search() { return configured_address("VANTRELLE_SEARCH_URL", "https://www.googleapis.com"); }
 
-QString chrome() { return address("VANTRELLE_CHROME_URL", "https://www.google.com/chrome"); }
+QString chrome() { return configured_address("VANTRELLE_CHROME_URL", "https://www.google.com/chrome"); }
 
 QString chrome_driver() {
-    return address("VANTRELLE_CHROMEDRIVER_URL", "https://googlechromelabs.github.io/chrome-for-testing/#stable");
+    return configured_address("VANTRELLE_CHROMEDRIVER_URL",
+                              "https://googlechromelabs.github.io/chrome-for-testing/#stable");
 }
 
-QString maker() { return address("VANTRELLE_MAKER_URL", VANTRELLE_MAKER_URL); }
+QString maker() { return configured_address("VANTRELLE_MAKER_URL", VANTRELLE_MAKER_URL); }
 
-QString maker_key() { return address("VANTRELLE_MAKER_KEY", VANTRELLE_MAKER_KEY); }
+QString maker_key() { return configured_address("VANTRELLE_MAKER_KEY", VANTRELLE_MAKER_KEY); }
 
-QString support() { return address("VANTRELLE_SUPPORT_EMAIL", VANTRELLE_SUPPORT_EMAIL); }
+QString support() { return configured_address("VANTRELLE_SUPPORT_EMAIL", VANTRELLE_SUPPORT_EMAIL); }
 
 }  // namespace endpoints

@@ -2,23 +2,23 @@
 
 #include <QString>
 
-/// Every address outside this computer that the program knows. An environment variable replaces each one for
-/// tests and practice; a settings file never does, because a restored backup could bring one along.
+/// Addresses of all remote services that the program uses. Environment variables can replace them for tests and trial
+/// runs. The settings can't, because a restored backup could then redirect the program to another server.
 namespace endpoints {
 
-QString base_host();    ///< the marketplace's host in lower case, with its port if it has one
-QString marketplace();  ///< "https://" and the host, without a final "/"
+QString base_host();    ///< marketplace host in lower case, with its port if it has one
+QString marketplace();  ///< "https://" and the marketplace host, without a trailing "/"
 
-/// Whether an address is the marketplace's own, safe from listeners: at its host or at another one of its domain.
+/// Returns whether `address` is an HTTPS URL on the marketplace's domain or a subdomain.
 bool is_marketplace(const QString& address);
 
 QString gemini();
 QString deepl(bool free_plan);
 QString search();
-QString maker();      ///< empty when the build names no server: then nothing is asked
-QString maker_key();  ///< with which requests to that server are signed; never shown or logged
-QString chrome();     ///< where users can get it, and the driver that belongs to it
-QString chrome_driver();
-QString support();  ///< where users can write to; empty when the build names no address
+QString maker();          ///< server of the program's maker, for updates and promotions; empty if the build has none
+QString maker_key();      ///< secret that signs requests to the maker's server; must never be shown or logged
+QString chrome();         ///< download page of Chrome
+QString chrome_driver();  ///< download page of ChromeDriver
+QString support();        ///< email address for support requests; empty if the build has none
 
 }  // namespace endpoints

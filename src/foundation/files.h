@@ -12,82 +12,91 @@ class QSaveFile;
 
 namespace files {
 
-/// Windows lets nobody replace, move or delete a file that another program is reading, such as a virus scanner right
-/// after it was written. There an action that fails is tried again for half a second; elsewhere it has one try.
-bool patiently(const std::function<bool()>& action);
+/// Runs `action` and, on Windows, retries it for half a second if it fails. Windows doesn't let a program replace, move
+/// or delete a file that another program, such as a virus scanner, has open.
+bool retry_while_locked(const std::function<bool()>& action);
 
-/// Opens a file for reading, patiently when it is there.
-bool open_to_read(QFile& file);
+/// Opens a file for reading. If another program has locked it, retries for half a second.
+bool open_for_reading(QFile& file);
 
-/// Whether another program has this file open so that nobody can replace it.
-bool is_held(const QString& path);
+/// Returns whether the file can't be replaced because another program has it open.
+bool is_locked(const QString& path);
 
-/// Whether a file may be called so, wherever its name comes from. On Windows, "a:b" would be a hidden part of "a".
-bool is_possible_name(const QString& name);
+/// Returns whether an untrusted name is safe to use for a file. On Windows, "a:b" would name a hidden data stream of
+/// the file "a".
+bool is_valid_name(const QString& name);
 
-/// How this system's programs end a line of a text.
-QLatin1StringView line_end();
+/// Returns the line ending of text files on this system.
+QLatin1StringView line_ending();
 
-/// Why a file could not be replaced. Windows says only that access is denied when another program has it open.
-QString explain_refusal(const QString& path, const QString& system_reason);
+/// Returns why a file could not be replaced: because another program has it open, otherwise `system_reason`. For an
+/// open file, Windows would report only that access is denied.
+QString describe_replace_error(const QString& path, const QString& system_reason);
 
-/// Gives a file or folder another name on the same disk, patiently. False with a reason when it failed.
+/// Renames a file or folder, or moves it on the same disk. If another program has locked it, retries for half a second.
+/// Returns false and sets `reason` on failure.
 bool move(const QString& from, const QString& to, QString* reason = nullptr);
 
-/// Replaces a file by a complete new one or leaves the old one as it is. False with a reason when it failed.
+/// Replaces a file only after the new one is complete. On failure, keeps the old file, returns false and sets `reason`.
 bool write_atomically(const QString& path, const QByteArray& bytes, QString* reason = nullptr);
 
-/// Whether the disk took all the bytes. The last ones wait in memory, and QSaveFile::commit() does not look whether
-/// there is room for them: without this question, a file that was cut short takes the old one's place.
+/// Writes and flushes `bytes`. Returns false on failure, such as a full disk. QSaveFile::commit() doesn't detect a
+/// failed flush and would replace the old file with a truncated one.
 bool write_all(QFileDevice& file, const QByteArray& bytes);
 
-/// Replaces the old file by one that was written piece by piece. Patient only before it does, since it can do so once.
+/// Commits a QSaveFile. If another program has locked the old file, first waits briefly, because a failed commit can't
+/// be repeated.
 bool commit(QSaveFile& file, QString* reason = nullptr);
 
-/// Whether the user may not create anything in this folder. Tried, because not every system tells it beforehand.
-bool refuses_new_files(const QString& folder);
+/// Returns whether the user lacks permission to create files in a folder. Tries to create a temporary folder there,
+/// because not every system reports permissions reliably.
+bool is_folder_read_only(const QString& folder);
 
-/// Lets only its owner read a file or folder that holds secrets. On Windows the user's folder sees to that.
+/// Makes a file or folder accessible only to its owner. On Windows, the user's home folder already ensures that.
 void make_private(const QString& path);
 
-/// Makes a file's folder anew, for its owner only, when somebody has deleted it while the program runs.
-void restore_folder(const QString& file_path);
+/// If a file's folder was deleted while the program was running, creates it again, accessible only to its owner.
+void recreate_folder(const QString& file_path);
 
-/// A free name beside `path`: path + ".damaged-" + time (with a counter when that is taken).
-QString damaged_name(const QString& path);
-QString aside_name(const QString& path, const QString& why);  ///< the same for a copy that has another reason
+/// Returns an unused path for a copy of a file: `path` + "." + `reason` + "-" + time, and a counter if necessary.
+QString preserved_copy_path(const QString& path, const QString& reason);
+QString damaged_copy_path(const QString& path);  ///< preserved_copy_path() with the reason "damaged"
 
-/// The user's files that turned out damaged since the start, each once: the main window tells about them.
-QStringList found_damaged();
+/// Returns the paths of the user's files that were found damaged since the program started, each only once.
+QStringList damaged_files();
 
 }  // namespace files
 
-/// A file that holds the user's work. What cannot be read or understood is never overwritten: before the next
-/// save it is copied beside itself, and while that fails nothing is saved over it.
+/// File that contains the user's work. If the file is damaged, write() first saves a copy, and fails if that is
+/// impossible.
 class UserFile {
 public:
     explicit UserFile(QString path);
 
     const QString& path() const { return path_; }
 
-    /// The file's bytes; nothing when there is no file or when it could not be read (then it counts as damaged).
+    /// Returns the file's content, or std::nullopt if the file is missing or unreadable. An unreadable file counts as
+    /// damaged.
     std::optional<QByteArray> read();
-    void mark_damaged(const QString& reason);  ///< the reader could not make sense of what read() gave
+    void mark_damaged(const QString& reason);  ///< call if read() returned invalid content; logs `reason`
     bool is_damaged() const { return damaged_; }
-    bool is_unread() const { return unread_; }  ///< damaged perhaps only for a moment, while another program held it
 
-    /// Writes the file whole. A failure leaves the old file, one line in the debug log, and gives false.
+    /// Returns whether the last read failed, possibly only because another program had locked the file.
+    bool read_failed() const { return read_failed_; }
+
+    /// Replaces the whole file. On failure, keeps the old file, logs the problem, sets `reason` and returns false.
     bool write(const QByteArray& bytes, QString* reason = nullptr);
-    bool remove();  ///< a damaged file is first kept aside, as before a save
+    bool remove();  ///< deletes the file; if it is damaged, keeps a copy
 
-    /// Keeps a copy of a damaged file at once, and gives its path. Empty: that did not work yet.
-    QString copy_aside();
+    /// Copies a damaged file now, so that the next write() doesn't need to. Returns the copy's path, or an empty string
+    /// on failure.
+    QString save_copy();
 
 private:
     std::nullopt_t fail_to_read(const QString& reason);
-    bool set_aside(QString* reason = nullptr);
+    bool preserve_damaged(QString* reason = nullptr);
 
     QString path_;
     bool damaged_ = false;
-    bool unread_ = false;
+    bool read_failed_ = false;
 };

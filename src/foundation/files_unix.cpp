@@ -4,13 +4,13 @@
 
 namespace files {
 
-bool patiently(const std::function<bool()>& action) { return action(); }
+bool retry_while_locked(const std::function<bool()>& action) { return action(); }
 
-bool is_held(const QString& /*path*/) { return false; }
+bool is_locked(const QString& /*path*/) { return false; }
 
-bool is_possible_name(const QString& /*name*/) { return true; }
+bool is_valid_name(const QString& /*name*/) { return true; }
 
-QLatin1StringView line_end() { return QLatin1StringView("\n"); }
+QLatin1StringView line_ending() { return QLatin1StringView("\n"); }
 
 bool move(const QString& from, const QString& to, QString* reason) {
     std::error_code error;

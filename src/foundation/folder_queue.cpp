@@ -7,71 +7,74 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto PATIENCE = 2s;  // a large picture from a slow disk takes less
-constexpr auto PAUSE = 250ms;
+constexpr auto STALL_TIMEOUT = 2s;  // long enough to read a large picture from a slow disk
+constexpr auto CHECK_INTERVAL = 250ms;
 
 }  // namespace
 
 void FolderQueue::start(const QString& folder, Task task) {
     const std::lock_guard lock(mutex_);
-    Folder& place = folders_[folder];
-    if (place.waiting.empty()) turns_.push_back(&place);
-    place.waiting.push_back(std::move(task));
-    start_waiting();
+    Folder& queue = folders_[folder];
+    if (queue.pending.empty()) pending_folders_.push_back(&queue);
+    queue.pending.push_back(std::move(task));
+    start_pending();
 }
 
 void FolderQueue::clear() {
     const std::lock_guard lock(mutex_);
-    for (Folder* const folder : turns_) folder->waiting.clear();
-    turns_.clear();
-    nothing_waits_.notify_all();
+    for (Folder* const folder : pending_folders_) folder->pending.clear();
+    pending_folders_.clear();
+    all_started_.notify_all();
 }
 
-void FolderQueue::start_waiting() {
-    const auto may_run = [](const Folder* folder) { return folder->answers || folder->running == 0; };
-    while (answering_ < most_) {
-        const auto next = std::ranges::find_if(turns_, may_run);
-        if (next == turns_.end()) break;
+void FolderQueue::start_pending() {
+    const auto may_run = [](const Folder* folder) { return folder->is_responsive || folder->running == 0; };
+    while (active_tasks_ < max_tasks_) {
+        const auto next = std::ranges::find_if(pending_folders_, may_run);
+        if (next == pending_folders_.end()) break;
         Folder& folder = **next;
-        turns_.erase(next);
-        ++answering_;
+        pending_folders_.erase(next);
+        ++active_tasks_;
         ++folder.running;
         const auto running = running_.insert(running_.end(), {folder, Clock::now()});
-        pool_.start([this, running, task = std::move(folder.waiting.front())] {
+        pool_.start([this, running, task = std::move(folder.pending.front())] {
             task();
-            end(running);
+            finish(running);
         });
-        folder.waiting.pop_front();
-        if (!folder.waiting.empty()) turns_.push_back(&folder);
+        folder.pending.pop_front();
+        if (!folder.pending.empty()) pending_folders_.push_back(&folder);
     }
-    if (turns_.empty()) return nothing_waits_.notify_all();
-    if (!std::exchange(is_watched_, true)) pool_.start([this] { watch(); });
+    if (pending_folders_.empty()) {
+        all_started_.notify_all();
+        return;
+    }
+    if (!std::exchange(is_watched_, true)) pool_.start([this] { watch_for_stalls(); });
 }
 
-void FolderQueue::end(std::list<Running>::iterator task) {
+void FolderQueue::finish(std::list<Running>::iterator task) {
     const std::lock_guard lock(mutex_);
-    if (!task->is_silent) --answering_;
+    if (!task->is_stalled) --active_tasks_;
     --task->folder.running;
-    task->folder.answers = !task->is_silent;
+    task->folder.is_responsive = !task->is_stalled;
     running_.erase(task);
-    start_waiting();
+    start_pending();
 }
 
-void FolderQueue::give_up_silent() {
+void FolderQueue::mark_stalled() {
     for (Running& task : running_) {
-        if (task.is_silent || Clock::now() - task.begin < PATIENCE) continue;
-        task.is_silent = true;
-        task.folder.answers = false;
-        --answering_;
+        if (task.is_stalled || Clock::now() - task.begin < STALL_TIMEOUT) continue;
+        task.is_stalled = true;
+        task.folder.is_responsive = false;
+        --active_tasks_;
     }
 }
 
-/// While tasks wait: when all threads hang, nobody else is there to start them.
-void FolderQueue::watch() {
+/// Regularly checks for tasks that hang, and starts pending tasks in their place. Returns once no tasks are pending.
+void FolderQueue::watch_for_stalls() {
     std::unique_lock lock(mutex_);
-    while (!nothing_waits_.wait_for(lock, PAUSE, [this] { return turns_.empty(); })) {
-        give_up_silent();
-        start_waiting();
+    while (!all_started_.wait_for(lock, CHECK_INTERVAL, [this] { return pending_folders_.empty(); })) {
+        mark_stalled();
+        start_pending();
     }
     is_watched_ = false;
 }

@@ -11,46 +11,47 @@
 #include <map>
 #include <mutex>
 
-/// Work on the files of many folders. One on a network may not answer for minutes: then only its own files wait, and
-/// without threads of their own but for the few that were asked for at first.
+/// Queue of file tasks, grouped by folder. If a folder stops responding, such as an offline network share, only its own
+/// tasks are delayed.
 class FolderQueue {
 public:
     using Task = std::function<void()>;
 
-    /// So many tasks at once. The pool needs more threads than that: those that wait for a silent folder don't count.
-    FolderQueue(QThreadPool& pool, int tasks_at_once) : pool_(pool), most_(tasks_at_once) {}
+    /// Runs at most `max_tasks` at once. Tasks that hang don't count, so `pool` needs additional threads for them.
+    FolderQueue(QThreadPool& pool, int max_tasks) : pool_(pool), max_tasks_(max_tasks) {}
 
     void start(const QString& folder, Task task);
-    void clear();  ///< drops the tasks that have not begun
+    void clear();  ///< drops the tasks that have not started
 
 private:
     using Clock = std::chrono::steady_clock;
 
     struct Folder {
-        std::deque<Task> waiting;
+        std::deque<Task> pending;
         int running = 0;
-        bool answers = false;  ///< one that nobody has heard of yet gets one task at a time
+        /// True if the folder's last task finished in time. Otherwise, its tasks run one at a time.
+        bool is_responsive = false;
     };
     struct Running {
         Folder& folder;
         Clock::time_point begin;
-        bool is_silent = false;
+        bool is_stalled = false;
     };
 
-    // Called with the lock held
-    void start_waiting();
-    void give_up_silent();
+    // Call start_pending() and mark_stalled() only while `mutex_` is locked.
+    void start_pending();
+    void mark_stalled();
 
-    void end(std::list<Running>::iterator task);
-    void watch();
+    void finish(std::list<Running>::iterator task);
+    void watch_for_stalls();
 
     QThreadPool& pool_;
-    const int most_;
+    const int max_tasks_;
     std::mutex mutex_;
-    std::condition_variable nothing_waits_;
+    std::condition_variable all_started_;
     std::map<QString, Folder> folders_;
-    std::list<Folder*> turns_;  ///< the folders with waiting tasks, in the order in which they get a thread
+    std::list<Folder*> pending_folders_;  ///< folders with pending tasks, starting with the one that has waited longest
     std::list<Running> running_;
-    int answering_ = 0;  ///< the running tasks but for the silent ones
+    int active_tasks_ = 0;  ///< running tasks that have not stalled
     bool is_watched_ = false;
 };

@@ -3,8 +3,8 @@
 #include <QString>
 #include <QUrl>
 
-/// One step of what users can do about a trouble, and the web page or folder that it is about.
+/// Instruction that helps users solve a problem, with a link to the web page or folder that it mentions.
 struct HelpStep {
     QString text;
-    QUrl place = {};
+    QUrl url = {};
 };

@@ -13,19 +13,19 @@ using std::chrono::steady_clock;
 
 namespace {
 
-constexpr milliseconds LONGEST_POLL = std::chrono::minutes(1);
-constexpr milliseconds SENDING_POLL{50};  // Windows may not tell when a connection takes more again
+constexpr milliseconds MAX_POLL_INTERVAL = std::chrono::minutes(1);
+constexpr milliseconds SENDING_POLL_INTERVAL{50};  // short, because Windows may not report when more data can be sent
 
-struct Answer {
-    QByteArray body;
-    qsizetype most_bytes;
+struct ResponseBody {
+    QByteArray bytes;
+    qsizetype max_size;  ///< in bytes; 0 means no limit
 };
 
-std::size_t collect(char* data, std::size_t size, std::size_t count, void* target) {
-    auto* const answer = static_cast<Answer*>(target);
-    const auto bytes = static_cast<qsizetype>(size * count);
-    if (answer->most_bytes > 0 && answer->body.size() + bytes > answer->most_bytes) return 0;
-    answer->body.append(data, bytes);
+std::size_t append_to_body(char* data, std::size_t size, std::size_t count, void* target) {
+    auto* const body = static_cast<ResponseBody*>(target);
+    const auto received = static_cast<qsizetype>(size * count);
+    if (body->max_size > 0 && body->bytes.size() + received > body->max_size) return 0;
+    body->bytes.append(data, received);
     return size * count;
 }
 
@@ -39,7 +39,7 @@ http::Error to_error(CURLcode code) {
     switch (code) {
         case CURLE_URL_MALFORMAT:
         case CURLE_UNSUPPORTED_PROTOCOL:
-            return {Failure::BadAddress, u"The service's address is not valid."_s};
+            return {Failure::InvalidUrl, u"The service's address is not valid."_s};
         case CURLE_COULDNT_RESOLVE_HOST:
         case CURLE_COULDNT_RESOLVE_PROXY:
         case CURLE_COULDNT_CONNECT:
@@ -52,9 +52,9 @@ http::Error to_error(CURLcode code) {
         case CURLE_OPERATION_TIMEDOUT:
             return {Failure::TimedOut, u"The service did not answer in time."_s};
         case CURLE_WRITE_ERROR:
-            return {Failure::Endless, u"The service's answer did not come to an end."_s};
+            return {Failure::ResponseLimitExceeded, u"The service's response was too large or took too long."_s};
         case CURLE_SSL_CONNECT_ERROR:
-            return {Failure::Untrusted, u"No secure connection to the service could be made."_s};
+            return {Failure::Untrusted, u"A secure connection to the service could not be established."_s};
         case CURLE_PEER_FAILED_VERIFICATION:
             return {Failure::Untrusted, u"The service's certificate cannot be trusted."_s};
         default:
@@ -62,12 +62,12 @@ http::Error to_error(CURLcode code) {
     }
 }
 
-/// How long a request may still take, by its deadline and by how long nothing has moved.
-class Patience {
+/// Tracks how much time a request has left before one of its timeouts expires.
+class TimeoutTracker {
 public:
-    explicit Patience(const http::Request& request) : request_(request) {}
+    explicit TimeoutTracker(const http::Request& request) : request_(request) {}
 
-    void notice_bytes(CURL* easy) {
+    void update(CURL* easy) {
         curl_off_t sent = 0;
         curl_off_t received = 0;
         curl_easy_getinfo(easy, CURLINFO_SIZE_UPLOAD_T, &sent);
@@ -79,20 +79,21 @@ public:
         received_ = received;
     }
 
-    milliseconds left() const {
+    /// Returns how long to wait for network activity: until the next timeout expires, but at most one polling interval.
+    milliseconds time_left() const {
         const auto now = steady_clock::now();
-        milliseconds left = sent_ < request_.body.size() ? SENDING_POLL : LONGEST_POLL;
-        if (request_.deadline.count() > 0) left = std::min(left, until(start_ + request_.deadline, now));
-        if (request_.silence.count() > 0) left = std::min(left, until(last_byte_ + request_.silence, now));
-        if (request_.answer_time.count() > 0) left = std::min(left, until(last_sent_ + request_.answer_time, now));
+        milliseconds left = sent_ < request_.body.size() ? SENDING_POLL_INTERVAL : MAX_POLL_INTERVAL;
+        if (request_.timeout.count() > 0) left = std::min(left, until(start_ + request_.timeout, now));
+        if (request_.idle_timeout.count() > 0) left = std::min(left, until(last_byte_ + request_.idle_timeout, now));
+        if (request_.response_timeout.count() > 0)
+            left = std::min(left, until(last_sent_ + request_.response_timeout, now));
         return left;
     }
 
-    /// What it is called when nothing is left.
-    CURLcode end() const {
-        const bool is_endless =
-            request_.answer_time.count() > 0 && steady_clock::now() >= last_sent_ + request_.answer_time;
-        return is_endless ? CURLE_WRITE_ERROR : CURLE_OPERATION_TIMEDOUT;
+    CURLcode timeout_result() const {
+        const bool is_response_too_slow =
+            request_.response_timeout.count() > 0 && steady_clock::now() >= last_sent_ + request_.response_timeout;
+        return is_response_too_slow ? CURLE_WRITE_ERROR : CURLE_OPERATION_TIMEDOUT;
     }
 
 private:
@@ -132,29 +133,29 @@ struct Client::Handle {
         curl_multi_cleanup(multi);
     }
 
-    void prepare(const Request& request, curl_slist* headers, Answer& answer) const;
+    void prepare(const Request& request, curl_slist* headers, ResponseBody& body) const;
     std::optional<CURLcode> result() const;
 
     CURL* easy = nullptr;
     CURLM* multi = nullptr;
 };
 
-void Client::Handle::prepare(const Request& request, curl_slist* headers, Answer& answer) const {
-    curl_easy_reset(easy);  // keeps the connection
+void Client::Handle::prepare(const Request& request, curl_slist* headers, ResponseBody& body) const {
+    curl_easy_reset(easy);  // resets only the options; the connection stays open
     curl_easy_setopt(easy, CURLOPT_URL, request.url.toUtf8().constData());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.redirections > 0 ? 1L : 0L);
-    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, static_cast<long>(request.redirections));
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.max_redirects > 0 ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, static_cast<long>(request.max_redirects));
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, request.url.startsWith(u"https:") ? "https" : "http,https");
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a request given up waits for a slow name server
-    // Windows keeps its own list of certificates, and refuses one that it can't ask about. A virus scanner that looks
-    // into the connection puts in such certificates.
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // lets cancelled requests end without waiting for DNS
+    // Uses the system's certificates. On Windows, accepts a certificate whose revocation status can't be checked: virus
+    // scanners that inspect the connection insert such certificates.
     curl_easy_setopt(easy, CURLOPT_SSL_OPTIONS,
                      static_cast<long>(CURLSSLOPT_NATIVE_CA | CURLSSLOPT_REVOKE_BEST_EFFORT));
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, collect);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &answer);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, append_to_body);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &body);
     if (is_on_this_computer(request.url)) curl_easy_setopt(easy, CURLOPT_PROXY, "");
     if (request.method != "GET") {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
@@ -164,8 +165,8 @@ void Client::Handle::prepare(const Request& request, curl_slist* headers, Answer
 }
 
 std::optional<CURLcode> Client::Handle::result() const {
-    int waiting = 0;
-    while (const CURLMsg* const message = curl_multi_info_read(multi, &waiting))
+    int remaining = 0;
+    while (const CURLMsg* const message = curl_multi_info_read(multi, &remaining))
         if (message->msg == CURLMSG_DONE) return message->data.result;
     return std::nullopt;
 }
@@ -174,24 +175,25 @@ Client::Client() : handle_(std::make_unique<Handle>()) {}
 Client::~Client() = default;
 
 Response Client::send(const Request& request, const std::stop_token& stop) {
-    Answer answer{{}, request.answer_size};
-    curl_slist* headers = curl_slist_append(nullptr, "Expect:");  // or large bodies wait a second for a "go on"
+    ResponseBody body{{}, request.max_response_size};
+    // Without this header, curl waits a second for "100 Continue" before it sends a large body.
+    curl_slist* headers = curl_slist_append(nullptr, "Expect:");
     for (const auto& [name, value] : request.headers)
         headers = curl_slist_append(headers, (name + ": " + value).constData());
-    handle_->prepare(request, headers, answer);
+    handle_->prepare(request, headers, body);
     curl_multi_add_handle(handle_->multi, handle_->easy);
 
     std::optional<CURLcode> result;
-    Patience patience(request);
+    TimeoutTracker timeouts(request);
     {
         const std::stop_callback wake(stop, [this] { curl_multi_wakeup(handle_->multi); });
         while (!result && !stop.stop_requested()) {
             int running = 0;
             curl_multi_perform(handle_->multi, &running);
             result = handle_->result();
-            patience.notice_bytes(handle_->easy);
-            const milliseconds left = patience.left();
-            if (!result && left <= milliseconds::zero()) result = patience.end();
+            timeouts.update(handle_->easy);
+            const milliseconds left = timeouts.time_left();
+            if (!result && left <= milliseconds::zero()) result = timeouts.timeout_result();
             if (!result) curl_multi_poll(handle_->multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
         }
     }
@@ -200,9 +202,9 @@ Response Client::send(const Request& request, const std::stop_token& stop) {
     curl_multi_remove_handle(handle_->multi, handle_->easy);
     curl_slist_free_all(headers);
 
-    if (!result) throw Error(Failure::GivenUp, u"The request was given up."_s);
+    if (!result) throw Error(Failure::Cancelled, u"The request was cancelled."_s);
     if (*result != CURLE_OK) throw to_error(*result);
-    return {static_cast<int>(status), std::move(answer.body)};
+    return {static_cast<int>(status), std::move(body.bytes)};
 }
 
 }  // namespace http

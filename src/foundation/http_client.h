@@ -10,7 +10,7 @@
 #include <memory>
 #include <stop_token>
 
-/// Blocking HTTP for threads that may wait. The GUI thread never may. A proxy is taken from the environment, but never
+/// Blocking HTTP client for background threads, never for the GUI thread. Uses the proxy set in the environment, except
 /// for addresses on this computer.
 namespace http {
 
@@ -19,15 +19,15 @@ struct Request {
     QString url = {};
     QList<QPair<QByteArray, QByteArray>> headers = {};
     QByteArray body = {};
-    std::chrono::milliseconds deadline{0};  ///< for the whole request; 0: none
-    std::chrono::milliseconds silence{0};   ///< longest time without a byte sent or received; 0: any
-    std::chrono::milliseconds answer_time{
-        0};                     ///< longest time from the last byte sent to the end of the answer; 0: any
-    qsizetype answer_size = 0;  ///< most bytes of an answer; 0: any number
-    int redirections = 0;       ///< most that are followed, and never to a less safe address
+    std::chrono::milliseconds timeout{0};       ///< limit for the whole request; 0 means no limit
+    std::chrono::milliseconds idle_timeout{0};  ///< longest time without any data sent or received; 0 means no limit
+    /// Longest time from the last byte sent to the end of the response; 0 means no limit.
+    std::chrono::milliseconds response_timeout{0};
+    qsizetype max_response_size = 0;  ///< in bytes; 0 means no limit
+    int max_redirects = 0;            ///< maximum number of redirects; a redirect from HTTPS to HTTP always fails
 };
 
-/// For a request's deadline: what is left until `end`, and never 0, which means none.
+/// Returns the time left until `end`, for use as a timeout: at least 1 ms, because 0 means no limit.
 std::chrono::milliseconds time_left(std::chrono::steady_clock::time_point end);
 
 struct Response {
@@ -35,9 +35,18 @@ struct Response {
     QByteArray body;
 };
 
-enum class Failure { BadAddress, Unreachable, ConnectionLost, TimedOut, Endless, Untrusted, GivenUp, Other };
+enum class Failure {
+    InvalidUrl,
+    Unreachable,
+    ConnectionLost,
+    TimedOut,
+    ResponseLimitExceeded,
+    Untrusted,
+    Cancelled,
+    Other
+};
 
-/// A request that got no answer. Its text never holds the address, a header or the body: secrets travel in them.
+/// Failure to get a response. The message never contains the address, headers or body, because they may hold secrets.
 class Error : public std::exception {
 public:
     Error(Failure failure, QString message);
@@ -51,7 +60,7 @@ private:
     QByteArray utf8_;
 };
 
-/// Keeps its connection from one request to the next. One thread at a time.
+/// Client that reuses its connection for further requests. Not thread-safe.
 class Client {
 public:
     Client();
@@ -59,9 +68,8 @@ public:
     Client(const Client&) = delete;
     Client& operator=(const Client&) = delete;
 
-    /// Sends the request and waits for the whole answer, whatever its status: also a redirection that is not
-    /// followed is an answer. Throws Error.
-    /// A stop request from any thread ends the wait at once with Failure::GivenUp.
+    /// Sends the request and returns the complete response, whatever its status. Throws Error if no response arrives. A
+    /// stop request from any thread cancels the request immediately.
     Response send(const Request& request, const std::stop_token& stop = {});
 
 private:

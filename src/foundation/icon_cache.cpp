@@ -10,7 +10,7 @@ namespace {
 
 struct CachedIcon {
     QIcon icon;
-    QHash<std::pair<int, int>, QPixmap> pixmaps;  ///< by width and height, whatever the screen's scale
+    QHash<std::pair<int, int>, QPixmap> pixmaps;  ///< keys: width and height in logical pixels
 };
 
 struct Cache {
@@ -19,7 +19,7 @@ struct Cache {
     QList<std::pair<IconRequest, QSize>> preload;
 };
 
-/// Lives until the process ends: pixmaps must not be taken down after the application object.
+/// The cache is never destroyed, because Qt doesn't allow destroying pixmaps once the application object is gone.
 Cache& cache() {
     static auto* const instance = new Cache;
     return *instance;
@@ -42,9 +42,9 @@ CachedIcon& entry(const IconRequest& request) {
 }  // namespace
 
 void IconCache::initialize() {
-    Cache& all = cache();
-    if (!all.font) all.font.emplace();
-    for (const auto& [request, size] : std::as_const(all.preload)) {
+    Cache& icons = cache();
+    if (!icons.font) icons.font.emplace();
+    for (const auto& [request, size] : std::as_const(icons.preload)) {
         get_cached_icon(request);
         if (!size.isEmpty()) get_cached_icon(request, size);
     }

@@ -7,22 +7,23 @@
 #include <QSize>
 #include <QString>
 
-/// The program's icons, each built once and shared. GUI thread only.
+/// Shared icons of the program, each built only once. For the GUI thread only.
 class IconCache {
 public:
-    /// Attaches the icon font and builds every icon registered so far. Call it once the application object exists.
+    /// Loads the icon font and builds all icons registered so far. Call after creating the application object.
     static void initialize();
 
-    /// Has initialize() build an icon, and its pixmap when a size is given. May be called before any window exists.
+    /// Registers an icon that initialize() builds in advance. If `size` isn't empty, initialize() also creates a pixmap
+    /// of that size.
     static void register_preload(const IconRequest& request, QSize size = {});
 
     static QIcon get_cached_icon(const IconRequest& request);
     static QPixmap get_cached_icon(const IconRequest& request, QSize size);
-    static QFont text_font();  ///< in which IconFont::text() shows as an icon
+    static QFont text_font();  ///< icon font, for widgets that show an icon as their text; see IconFont::text()
 };
 
-/// The icon of a request, built once and shared. GUI thread only, after IconCache::initialize().
-/// An unknown name throws: it is an error of the program.
+/// Returns a shared icon and builds it on first use. Call on the GUI thread, after IconCache::initialize(). Throws
+/// std::invalid_argument if the icon's name is unknown or its color is invalid.
 QIcon get_cached_icon(const QString& name, const QString& color = {});
 QIcon get_cached_icon(const IconRequest& request);
 QPixmap get_cached_icon(const IconRequest& request, QSize size);

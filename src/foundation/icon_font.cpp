@@ -28,8 +28,11 @@ constexpr NamedGlyph GLYPHS[] = {
 };
 static_assert(std::ranges::is_sorted(GLYPHS, {}, &NamedGlyph::name));
 
-constexpr int EM = 512;                 ///< the grid on which the font's outlines are drawn
-constexpr double SHARE_OF_BOX = 0.875;  ///< leaves most icons a little air, so that wide ones look no smaller
+/// Font size for loading the outlines. Equals the font's units per em, so that their coordinates are not scaled.
+constexpr int EM = 512;
+/// Font size of an icon relative to the height of the box in which it is drawn. The remaining space lets icons that are
+/// slightly wider than high fit without being shrunk.
+constexpr double GLYPH_TO_BOX_RATIO = 0.875;
 constexpr double DISABLED_OPACITY = 0.35;
 
 const QString SOLID = u":/icon-font/fa-solid-900.ttf"_s;
@@ -37,29 +40,30 @@ const QString BRANDS = u":/icon-font/fa-brands-400.ttf"_s;
 
 QRawFont load(const QString& file_name) {
     QFile file(file_name);
-    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The icon font is missing in the program.");
+    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The icon font is missing from the program.");
     QRawFont font(file.readAll(), EM, QFont::PreferNoHinting);
     if (!font.isValid()) throw std::runtime_error("The icon font could not be read.");
     return font;
 }
 
-std::invalid_argument unknown(const char* what, const QString& text) {
-    return std::invalid_argument(std::string(what) + text.toStdString());
+std::invalid_argument invalid_request(const char* problem, const QString& text) {
+    return std::invalid_argument(std::string(problem) + text.toStdString());
 }
 
 bool is_brand(const QString& name) { return name.startsWith(u"fa5b."); }
 
 char32_t find_code(const QString& name) {
     if (!is_brand(name) && !name.startsWith(u"fa5s.") && !name.startsWith(u"fa6s."))
-        throw unknown("No icon font has ", name);
+        throw invalid_request("Unknown icon font: ", name);
     const std::string glyph = name.sliced(5).toStdString();
     const auto* known = std::ranges::lower_bound(GLYPHS, std::string_view(glyph), {}, &NamedGlyph::name);
-    if (known == std::end(GLYPHS) || known->name != glyph) throw unknown("The icon font has no icon ", name);
+    if (known == std::end(GLYPHS) || known->name != glyph) throw invalid_request("The icon font has no icon ", name);
     return known->code;
 }
 
-/// The font is drawn on a grid of 16 pixels with strokes two pixels wide. In steps of 8 pixels, or at least of 4, its
-/// edges fall on whole pixels and small icons look sharp; the nearest such size is taken when it is near enough.
+/// Returns the nearest size at which small icons look sharp, or `size` if none is close enough. The icons are designed
+/// on a grid of 16 pixels with strokes two pixels wide, so their edges fall on whole pixels if the size is a multiple
+/// of 8. At other multiples of 4, many edges still do.
 double sharp_size(double size) {
     for (const int step : {8, 4}) {
         const double sharp = std::round(size / step) * step;
@@ -68,8 +72,8 @@ double sharp_size(double size) {
     return size;
 }
 
-/// Moves the middle of an outline to the middle of the box, by whole pixels as far as the box allows.
-double centred(double start, double end, double box) {
+/// Returns the offset that centers an outline in its box, rounded to whole pixels unless that would clip the outline.
+double centering_offset(double start, double end, double box) {
     return std::clamp(std::round((box - start - end) / 2), -start, std::max(-start, box - end));
 }
 
@@ -105,18 +109,18 @@ public:
 private:
     double glyph_size(double box_height) const {
         const double factor = request_.scale_factor.value_or(1);
-        return request_.font_size ? *request_.font_size * factor : sharp_size(box_height * SHARE_OF_BOX * factor);
+        return request_.font_size ? *request_.font_size * factor : sharp_size(box_height * GLYPH_TO_BOX_RATIO * factor);
     }
 
-    /// `box` is in device pixels, of which `ratio` make one pixel of the layout.
+    /// Draws the icon into a box measured in device pixels. `ratio` is the number of device pixels per logical pixel.
     void draw(QPainter& painter, const QSize& box, QIcon::Mode mode, double ratio) const {
         if (box.isEmpty()) return;
         const double size = glyph_size(box.height() / ratio) * ratio;
         const double scale = std::min({size / EM, box.width() / ink_.width(), box.height() / ink_.height()});
         painter.setRenderHint(QPainter::Antialiasing);
         if (mode == QIcon::Disabled) painter.setOpacity(painter.opacity() * DISABLED_OPACITY);
-        painter.translate(centred(ink_.left() * scale, ink_.right() * scale, box.width()),
-                          centred(ink_.top() * scale, ink_.bottom() * scale, box.height()));
+        painter.translate(centering_offset(ink_.left() * scale, ink_.right() * scale, box.width()),
+                          centering_offset(ink_.top() * scale, ink_.bottom() * scale, box.height()));
         painter.scale(scale, scale);
         painter.fillPath(outline_, color_);
     }
@@ -146,14 +150,14 @@ QString IconFont::text(const QString& name) {
 
 QIcon IconFont::icon(const IconRequest& request) const {
     const QColor color(request.color.isEmpty() ? QString(AppConfig::TEXT_COLOR) : request.color);
-    if (!color.isValid()) throw unknown("Not a colour for an icon: ", request.color);
+    if (!color.isValid()) throw invalid_request("Invalid icon color: ", request.color);
     return QIcon(new GlyphIcon(outline(request.name), color, request));
 }
 
 QPainterPath IconFont::outline(const QString& name) const {
     const QRawFont& font = is_brand(name) ? brands_ : solid_;
     const QList<quint32> indexes = font.glyphIndexesForString(text(name));
-    if (indexes.isEmpty() || indexes.first() == 0) throw unknown("The icon font has no icon ", name);
+    if (indexes.isEmpty() || indexes.first() == 0) throw invalid_request("The icon font has no icon ", name);
     QPainterPath path = font.pathForGlyph(indexes.first());
     path.setFillRule(Qt::WindingFill);
     return path;

@@ -7,27 +7,28 @@
 
 #include <optional>
 
-/// One icon of the icon font, such as "fa5s.check". Colour texts are compared exactly.
+/// Name, color and size of an icon, such as "fa5s.check". Colors are compared as text: "#fff" doesn't equal "white".
 struct IconRequest {
     QString name;
-    QString color = {};                       ///< empty: the theme's text colour
-    std::optional<double> scale_factor = {};  ///< makes the icon larger or smaller in its box
-    std::optional<int> font_size = {};        ///< in pixels, in place of the size that follows from the box
+    QString color = {};                       ///< such as "#fff"; if empty, the theme's text color
+    std::optional<double> scale_factor = {};  ///< enlarges the icon if above 1, shrinks it if below 1
+    std::optional<int> font_size = {};        ///< in logical pixels; by default, depends on the space available
 
     bool operator==(const IconRequest&) const = default;
 };
 
 size_t qHash(const IconRequest& request, size_t seed = 0) noexcept;
 
-/// Draws the glyphs of the icon font as icons: sharp at every scale and never outside their box.
+/// Icon font whose glyphs are drawn as icons that are sharp at every display scale and never cut off.
 class IconFont {
 public:
     IconFont();
 
-    /// Throws std::invalid_argument when the font has no icon of this name or the colour is none.
+    /// Returns the requested icon. Throws std::invalid_argument if its name is unknown or its color is invalid.
     QIcon icon(const IconRequest& request) const;
 
-    /// For an icon written as a text, which takes its colour from a style sheet as other texts do.
+    /// Returns the icon font, for widgets that show an icon as their text. The widget's style sheet sets the icon's
+    /// color.
     QFont text_font() const { return QFont(family_); }
     static QString text(const QString& name);
 

@@ -8,7 +8,7 @@ namespace {
 struct Preload {
     const char* name;
     QLatin1StringView color;
-    int pixmap_size = 0;  ///< width and height of the pixmap that is wanted besides the icon; 0: none
+    int pixmap_size = 0;  ///< width and height of an additional pixmap; 0 means none
     std::optional<double> scale_factor = {};
     std::optional<int> font_size = {};
 };
@@ -83,8 +83,8 @@ constexpr Preload ICON_PRELOAD_SPECS[] = {
 }  // namespace
 
 void register_preload_icons() {
-    for (const Preload& wanted : ICON_PRELOAD_SPECS) {
-        const IconRequest request{QLatin1String(wanted.name), wanted.color, wanted.scale_factor, wanted.font_size};
-        IconCache::register_preload(request, QSize(wanted.pixmap_size, wanted.pixmap_size));
+    for (const Preload& spec : ICON_PRELOAD_SPECS) {
+        const IconRequest request{QLatin1String(spec.name), spec.color, spec.scale_factor, spec.font_size};
+        IconCache::register_preload(request, QSize(spec.pixmap_size, spec.pixmap_size));
     }
 }

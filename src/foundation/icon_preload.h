@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the icons that the pages ask for, so that IconCache::initialize() builds them in one go.
+/// Registers the icons that the pages use, so that IconCache::initialize() builds them in advance.
 void register_preload_icons();

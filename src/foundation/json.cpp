@@ -6,9 +6,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Real files and answers are about ten deep. Whatever copies or writes a value calls itself for each level, so that
-/// one with a hundred thousand would end the program.
-constexpr int DEEPEST = 200;
+/// Maximum nesting depth of parsed JSON. Files and responses normally have about ten levels. Thousands of levels would
+/// overflow the stack, because JSON values are copied and written recursively.
+constexpr int MAX_DEPTH = 200;
 
 class TooDeep : public Json::exception {
 public:
@@ -19,16 +19,18 @@ bool is_too_deep(const QByteArray& bytes) {
     int depth = 0;
     bool is_in_text = false;
     for (qsizetype i = 0; i < bytes.size(); ++i) {
-        const char sign = bytes[i];
-        if (sign == '"')
+        const char character = bytes[i];
+        if (character == '"')
             is_in_text = !is_in_text;
+        else if (is_in_text && character == '\\')
+            ++i;
         else if (is_in_text)
-            i += sign == '\\' ? 1 : 0;
-        else if (sign == '[' || sign == '{')
+            continue;
+        else if (character == '[' || character == '{')
             ++depth;
-        else if (sign == ']' || sign == '}')
+        else if (character == ']' || character == '}')
             --depth;
-        if (depth > DEEPEST) return true;
+        if (depth > MAX_DEPTH) return true;
     }
     return false;
 }
@@ -96,7 +98,7 @@ std::optional<Json> read_object(UserFile& file) {
     try {
         Json value = parse(*bytes);
         if (value.is_object()) return value;
-        file.mark_damaged(u"it holds no JSON object"_s);
+        file.mark_damaged(u"it does not contain a JSON object"_s);
     } catch (const Json::exception& error) {
         file.mark_damaged(QString::fromUtf8(error.what()));
     }

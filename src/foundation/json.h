@@ -9,19 +9,20 @@
 
 class UserFile;
 
-/// The program's JSON: it keeps the order of keys and keeps 2500.0 apart from 2500.
+/// JSON value that preserves the order of its keys and distinguishes 2500.0 from 2500.
 using Json = nlohmann::ordered_json;
 
 namespace json {
 
-QString to_text(const Json& value);       ///< the text of a JSON string; empty for any other value
-Json from_text(const QString& text);      ///< a JSON string
-Json parse(const QByteArray& bytes);      ///< throws Json::exception; strict UTF-8, and no deeper than any real file
-Json try_parse(const QByteArray& bytes);  ///< null for what parse() refuses
-QByteArray dump_file(const Json& value);  ///< indent of four, everything beyond ASCII escaped
-QByteArray dump_line(const Json& value);  ///< one line, ", " and ": " as separators, ASCII only
+QString to_text(const Json& value);   ///< text of a JSON string; empty for any other value
+Json from_text(const QString& text);  ///< converts the text to a JSON string without parsing it
+Json parse(const QByteArray& bytes);  ///< throws Json::exception for invalid JSON, invalid UTF-8 and extreme nesting
+Json try_parse(const QByteArray& bytes);  ///< like parse(), but returns JSON null instead of throwing
+QByteArray dump_file(const Json& value);  ///< indented by four spaces, with non-ASCII characters escaped
+QByteArray dump_line(const Json& value);  ///< one line with ", " and ": " as separators; non-ASCII characters escaped
 
-/// The JSON object of a user's file; nothing when there is no file. One that holds anything else counts as damaged.
+/// Returns the JSON object in a user's file, or std::nullopt if the file is missing or damaged. Marks the file as
+/// damaged if its content is not a JSON object.
 std::optional<Json> read_object(UserFile& file);
 
 }  // namespace json

@@ -4,9 +4,9 @@
 
 namespace {
 using Clock = std::chrono::steady_clock;
-std::atomic<Clock::time_point> latest_key{Clock::time_point::min()};
+std::atomic<Clock::time_point> last_press{Clock::time_point::min()};
 }  // namespace
 
-void keyboard::note_key() { latest_key = Clock::now(); }
+void keyboard::record_key_press() { last_press = Clock::now(); }
 
-bool keyboard::rests_for(std::chrono::milliseconds time) { return latest_key.load() < Clock::now() - time; }
+bool keyboard::is_idle_for(std::chrono::milliseconds duration) { return last_press.load() < Clock::now() - duration; }

@@ -2,10 +2,12 @@
 
 #include <chrono>
 
-/// Whether somebody types into the program right now. May be asked from any thread.
+/// Remembers when the user last pressed a key in the program. Thread-safe.
 namespace keyboard {
 
-void note_key();
-bool rests_for(std::chrono::milliseconds time);  ///< what would take the keyboard away waits for a pause
+void record_key_press();
+
+/// Returns whether the last key press was at least `duration` ago. Check this before taking the focus from the user.
+bool is_idle_for(std::chrono::milliseconds duration);
 
 }  // namespace keyboard

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Lives until the process ends: pixmaps must not be taken down after the application object.
+/// The pixmap is never destroyed, because Qt doesn't allow that once the application object is gone.
 const QPixmap& full_size() {
     static const auto* const pixmap = new QPixmap(u":/logo/logo.png"_s);
     return *pixmap;

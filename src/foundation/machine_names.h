@@ -2,11 +2,12 @@
 
 #include <QString>
 
-/// What this computer calls itself. Texts encrypted for this computer depend on it: never change how it is read.
+/// Names that identify this computer. Never change how they are determined: the key that encrypts stored credentials is
+/// derived from them.
 struct MachineNames {
-    QString host;     ///< "PC-01"
-    QString machine;  ///< "x86_64", on Windows "AMD64"
+    QString host;     ///< such as "PC-01"
+    QString machine;  ///< processor architecture, such as "x86_64" on Linux and "AMD64" on Windows
     QString system;   ///< "Linux" or "Windows"
 };
 
-MachineNames machine_names();  ///< throws std::runtime_error when the system does not tell
+MachineNames machine_names();  ///< throws std::runtime_error if the host name is unknown

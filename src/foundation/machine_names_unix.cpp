@@ -6,7 +6,7 @@
 
 MachineNames machine_names() {
     utsname names{};
-    if (uname(&names) != 0) throw std::runtime_error("The system does not tell this computer's name.");
+    if (uname(&names) != 0) throw std::runtime_error("This computer's name could not be determined.");
     return {QString::fromLocal8Bit(names.nodename), QString::fromLocal8Bit(names.machine),
             QString::fromLocal8Bit(names.sysname)};
 }

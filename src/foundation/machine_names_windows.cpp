@@ -27,6 +27,6 @@ QString machine_type() {
 
 MachineNames machine_names() {
     const QString host = QSysInfo::machineHostName();
-    if (host.isEmpty()) throw std::runtime_error("The system does not tell this computer's name.");
+    if (host.isEmpty()) throw std::runtime_error("This computer's name could not be determined.");
     return {host, machine_type(), u"Windows"_s};
 }

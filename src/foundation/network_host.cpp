@@ -9,10 +9,11 @@ QByteArray ipv6(const char* start) { return QByteArray::fromHex(start).leftJusti
 
 bool network_host::Network::contains(const QByteArray& address) const {
     if (address.size() != start.size()) return false;
-    const qsizetype whole = bits / 8;
-    const int rest = 8 - bits % 8;
-    return address.first(whole) == start.first(whole) &&
-           (rest == 8 || uchar(address[whole]) >> rest == uchar(start[whole]) >> rest);
+    const qsizetype whole_bytes = prefix_length / 8;
+    if (address.first(whole_bytes) != start.first(whole_bytes)) return false;
+    if (prefix_length % 8 == 0) return true;
+    const int shift = 8 - prefix_length % 8;
+    return uchar(address[whole_bytes]) >> shift == uchar(start[whole_bytes]) >> shift;
 }
 
 bool network_host::is_private(const QByteArray& address) {
@@ -21,7 +22,7 @@ bool network_host::is_private(const QByteArray& address) {
         Network{QByteArray::fromHex("ac100000"), 12},
         Network{QByteArray::fromHex("c0a80000"), 16},
         Network{QByteArray::fromHex("a9fe0000"), 16},
-        Network{QByteArray::fromHex("64400000"), 10},  // private networks that span the internet use these
+        Network{QByteArray::fromHex("64400000"), 10},  // shared address space, also used by VPNs
         Network{QByteArray::fromHex("7f000000"), 8},
         Network{ipv6("fc"), 7},
         Network{ipv6("fe80"), 10},
@@ -29,9 +30,9 @@ bool network_host::is_private(const QByteArray& address) {
     return std::ranges::any_of(NETWORKS, [&](const Network& network) { return network.contains(address); });
 }
 
-/// A network without common bits is the whole world.
-bool network_host::is_near(const QByteArray& address) {
-    return is_private(address) || std::ranges::any_of(own_networks(), [&](const Network& network) {
-               return network.bits > 0 && network.contains(address);
+/// Ignores networks with a prefix length of 0, because they would contain every address.
+bool network_host::is_local_address(const QByteArray& address) {
+    return is_private(address) || std::ranges::any_of(local_networks(), [&](const Network& network) {
+               return network.prefix_length > 0 && network.contains(address);
            });
 }

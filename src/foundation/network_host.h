@@ -4,22 +4,24 @@
 #include <QList>
 #include <QString>
 
-/// Computers on a network, by their names. A name can take seconds to be found: never ask on the GUI thread.
+/// Addresses of computers on the network. Resolving a name can take seconds, so don't use this on the GUI thread.
 namespace network_host {
 
-/// In the network's byte order: 4 bytes for IPv4, 16 for IPv6. None when nobody knows the name.
+/// Returns the addresses of a host in network byte order: 4 bytes for IPv4, 16 for IPv6. Empty if the name is unknown.
 QByteArrayList addresses(const QString& name);
 
 struct Network {
-    QByteArray start;  ///< or any other address in it
-    int bits;          ///< that all its addresses share
+    QByteArray start;   ///< an address in the network; only its first `prefix_length` bits matter
+    int prefix_length;  ///< number of leading bits that all addresses in the network share
 
     bool contains(const QByteArray& address) const;
 };
-QList<Network> own_networks();  ///< those that this computer is in
+QList<Network> local_networks();  ///< networks that this computer belongs to
 
-/// Whether an address can only belong to a computer of a private network.
+/// Returns whether an address is reserved for private networks or for this computer itself.
 bool is_private(const QByteArray& address);
-bool is_near(const QByteArray& address);  ///< the same, or it lies in a network that this computer is in
+
+/// Returns whether an address is private or lies in a network that this computer belongs to.
+bool is_local_address(const QByteArray& address);
 
 }  // namespace network_host

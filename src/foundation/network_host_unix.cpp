@@ -16,16 +16,16 @@ QByteArrayList network_host::addresses(const QString& name) {
     return found;
 }
 
-QList<network_host::Network> network_host::own_networks() {
+QList<network_host::Network> network_host::local_networks() {
     ifaddrs* list = nullptr;
     if (::getifaddrs(&list) != 0) return {};
     QList<Network> networks;
     for (const ifaddrs* each = list; each; each = each->ifa_next) {
         const QByteArray address = address_bytes(each->ifa_addr);
         if (address.isEmpty() || !each->ifa_netmask) continue;
-        int bits = 0;
-        for (const char part : address_bytes(each->ifa_netmask)) bits += std::popcount(uchar(part));
-        networks.append({address, bits});
+        int prefix_length = 0;
+        for (const char part : address_bytes(each->ifa_netmask)) prefix_length += std::popcount(uchar(part));
+        networks.append({address, prefix_length});
     }
     ::freeifaddrs(list);
     return networks;

@@ -20,7 +20,7 @@ QByteArrayList network_host::addresses(const QString& name) {
     return found;
 }
 
-QList<network_host::Network> network_host::own_networks() {
+QList<network_host::Network> network_host::local_networks() {
     constexpr ULONG ONLY_ADDRESSES = GAA_FLAG_SKIP_ANYCAST | GAA_FLAG_SKIP_MULTICAST | GAA_FLAG_SKIP_DNS_SERVER;
     ULONG size = 0;
     GetAdaptersAddresses(AF_UNSPEC, ONLY_ADDRESSES, nullptr, nullptr, &size);

@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A value as a person would write it: whole numbers without a fraction, not-a-number as "nan".
+/// Returns a value as text. Whole numbers have no decimal point, and NaN becomes "nan".
 QString plain_text(const QVariant& value) {
     if (value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Float) {
         const double number = value.toDouble();
@@ -22,7 +22,7 @@ QString plain_text(const QVariant& value) {
     return value.toString().trimmed();
 }
 
-bool means_nothing(const QString& text) {
+bool is_blank(const QString& text) {
     const QString lower = text.toLower();
     return lower.isEmpty() || lower == u"nan" || lower == u"none";
 }
@@ -35,7 +35,7 @@ QString strip_slashes(QString text) {
     return text;
 }
 
-QString cut_at_query(const QString& text) {
+QString remove_query(const QString& text) {
     const qsizetype end = text.indexOf(QRegularExpression(u"[?#]"_s));
     return end < 0 ? text : text.left(end);
 }
@@ -46,8 +46,9 @@ QString build_canonical(const QString& slug) {
     return endpoints::marketplace() + u"/designs/"_s + id + u"/edit"_s;
 }
 
-/// Split by hand: QUrl would change the host to lower case and re-encode the path.
-QString from_full_address(const QString& text) {
+/// Normalizes an address that starts with "http". Parses it with a regular expression, because QUrl would convert the
+/// host to lower case and re-encode the path.
+QString normalize_full_url(const QString& text) {
     static const QRegularExpression form(u"^(?:[A-Za-z0-9+.-]+:)?(?://([^/?#]*))?([^?#]*)"_s);
     const QRegularExpressionMatch parts = form.match(text);
     QString host = parts.captured(1);
@@ -56,16 +57,16 @@ QString from_full_address(const QString& text) {
     const qsizetype parameters = path.indexOf(u';', path.lastIndexOf(u'/') + 1);
     if (parameters >= 0) path.truncate(parameters);
 
-    const bool ours = host.toLower() == endpoints::base_host();
-    if (ours && !path.startsWith(u"/designs/")) {
+    const bool is_marketplace = host.toLower() == endpoints::base_host();
+    if (is_marketplace && !path.startsWith(u"/designs/")) {
         while (path.startsWith(u'/')) path.remove(0, 1);
         path.prepend(u"/designs/"_s);
     }
     while (path.endsWith(u'/')) path.chop(1);
     if (!path.endsWith(u"/edit")) path += u"/edit"_s;
 
-    if (ours) {
-        // "/designs", "/edit" and the like name no design; a canonical address made of them would open nothing.
+    if (is_marketplace) {
+        // Addresses such as "/designs" or "/edit" contain no design ID, so no edit page can be derived from them.
         const QString id = path.section(u'/', 2, -2);
         if (id.isEmpty() || id == u"designs" || id == u"." || id == u"..") return {};
     }
@@ -76,10 +77,10 @@ QString from_full_address(const QString& text) {
 
 QString normalize_edit_url(const QVariant& value) {
     const QString text = plain_text(value);
-    if (means_nothing(text)) return {};
-    if (text.startsWith(u"http", Qt::CaseInsensitive)) return from_full_address(text);
+    if (is_blank(text)) return {};
+    if (text.startsWith(u"http", Qt::CaseInsensitive)) return normalize_full_url(text);
 
-    const QString path = cut_at_query(text);
+    const QString path = remove_query(text);
     if (path.startsWith(u"designs/", Qt::CaseInsensitive)) {
         QStringList parts = strip_slashes(path.mid(8).trimmed()).split(u'/');
         if (parts.size() >= 2 && is_edit(parts.last())) parts.removeLast();
@@ -89,13 +90,13 @@ QString normalize_edit_url(const QVariant& value) {
 
     const QStringList parts = path.split(u'/', Qt::SkipEmptyParts);
     if (parts.isEmpty()) return {};
-    const bool edit_page = parts.size() >= 2 && is_edit(parts.last());
-    return build_canonical(edit_page ? parts[parts.size() - 2] : parts.last());
+    const bool ends_with_edit = parts.size() >= 2 && is_edit(parts.last());
+    return build_canonical(ends_with_edit ? parts[parts.size() - 2] : parts.last());
 }
 
 QString normalize_template_name(const QVariant& value) {
     QString name = plain_text(value);
-    if (means_nothing(name)) return {};
+    if (is_blank(name)) return {};
     static const QRegularExpression copy_counter(u"\\s*\\(\\d+\\)\\s*$"_s,
                                                  QRegularExpression::UseUnicodePropertiesOption);
     const QRegularExpressionMatch counter = copy_counter.match(name);

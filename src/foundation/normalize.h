@@ -3,7 +3,9 @@
 #include <QString>
 #include <QVariant>
 
-/// The one form in which edit addresses and template names are stored and compared. A null text means "none".
-/// Both take any value, since spreadsheet cells can hold numbers, and never fail.
+// These functions normalize edit URLs and template names, so that they can be stored and compared. They accept any
+// value, because spreadsheet cells can hold numbers. If a value contains no usable URL or name, they return a null
+// string.
+
 QString normalize_edit_url(const QVariant& value);
 QString normalize_template_name(const QVariant& value);

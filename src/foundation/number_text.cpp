@@ -8,7 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The text without blanks, in the digits that toDouble() knows. Null when it holds anything but digits and signs.
+/// Removes spaces and converts all digits to ASCII. Returns a null string if the text contains anything but spaces,
+/// digits, "." and ",".
 QString plain_digits(const QString& text) {
     QString plain = u""_s;
     for (const QChar character : text) {
@@ -23,26 +24,26 @@ QString plain_digits(const QString& text) {
     return plain;
 }
 
-bool is_in_thousands(const QString& digits, QChar sign) {
+bool has_thousands_groups(const QString& digits, QChar separator) {
     static const QRegularExpression groups(u"^[1-9][0-9]{0,2}(-[0-9]{3})+$"_s);
-    return groups.match(QString(digits).replace(sign, u'-')).hasMatch();
+    return groups.match(QString(digits).replace(separator, u'-')).hasMatch();
 }
 
 }  // namespace
 
-std::optional<double> number_text::read(const QString& text, SingleSign single_sign) {
+std::optional<double> number_text::parse(const QString& text, SingleSeparator single_separator) {
     QString digits = plain_digits(text);
     const qsizetype last = std::max(digits.lastIndexOf(u'.'), digits.lastIndexOf(u','));
     if (last >= 0) {
-        const QChar sign = digits[last];
-        const QChar other = sign == u'.' ? u',' : u'.';
+        const QChar separator = digits[last];
+        const QChar other = separator == u'.' ? u',' : u'.';
         QString whole = digits.first(last);
         const bool has_both = whole.contains(other);
-        const bool may_separate = whole.contains(sign) || single_sign == SingleSign::SeparatesThousands;
-        if (!has_both && may_separate && is_in_thousands(digits, sign)) {
-            digits.remove(sign);
+        const bool may_separate = whole.contains(separator) || single_separator == SingleSeparator::Thousands;
+        if (!has_both && may_separate && has_thousands_groups(digits, separator)) {
+            digits.remove(separator);
         } else {
-            if (has_both && is_in_thousands(whole, other)) whole.remove(other);
+            if (has_both && has_thousands_groups(whole, other)) whole.remove(other);
             digits = whole + u'.' + digits.sliced(last + 1);
         }
     }

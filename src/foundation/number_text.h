@@ -4,15 +4,15 @@
 
 #include <optional>
 
-/// Numbers as people write them. Both "24.99" and "24,99" mean 24.99, whatever the system's decimal sign: otherwise a
-/// German system would make 2499.00 of the first. Blanks don't count.
+/// Parser for numbers that users type. Both "24.99" and "24,99" mean 24.99 on every system. A parser that follows the
+/// system's language would read "24.99" as 2499 on a German system. Spaces are ignored.
 namespace number_text {
 
-/// What a single sign before exactly three digits does: prices are written in whole thousands ("2.500" yen), never in
-/// thousandths; with shares it is the other way round.
-enum class SingleSign { Decimal, SeparatesThousands };
+/// Meaning of a "." or "," that is the only separator in a number and is followed by exactly three digits. In prices,
+/// it separates thousands: "2.500" yen means 2500. In other numbers, it is a decimal separator.
+enum class SingleSeparator { Decimal, Thousands };
 
-/// Nothing where the text is no number.
-std::optional<double> read(const QString& text, SingleSign single_sign);
+/// Returns the number, or std::nullopt if the text is not a number.
+std::optional<double> parse(const QString& text, SingleSeparator single_separator);
 
 }  // namespace number_text

@@ -9,7 +9,7 @@
 #include <optional>
 #include <utility>
 
-/// A small map by text that keeps the order in which its keys came. Copies are cheap.
+/// Small map with string keys that preserves insertion order. Copies are cheap.
 template <typename Value>
 class OrderedMap {
 public:
@@ -28,7 +28,7 @@ public:
     }
     bool contains(QStringView key) const { return position(key) != end(); }
 
-    /// Replaces the value of a key in its place or adds the key at the end.
+    /// Replaces the value of an existing key or appends a new key.
     void set(const QString& key, const Value& value) {
         const auto entry = position(key);
         if (entry == end())
@@ -37,9 +37,9 @@ public:
             entries_[entry - begin()].second = value;
     }
 
-    /// Adds a key that isn't there yet, at its place or, where there are fewer by now, at the end.
-    void insert(qsizetype place, const QString& key, const Value& value) {
-        entries_.insert(std::min(place, size()), {key, value});
+    /// Inserts a new key at `index`, or at the end if the map is shorter. The map must not contain the key.
+    void insert(qsizetype index, const QString& key, const Value& value) {
+        entries_.insert(std::min(index, size()), {key, value});
     }
 
     void remove(QStringView key) {

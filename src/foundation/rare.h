@@ -3,12 +3,12 @@
 #include <memory>
 #include <utility>
 
-/// A large value that most objects lack: it takes its room only where it is there, and copies share it.
+/// Optional value for large data that few objects have. Uses little memory when empty. Copies share the data.
 template <typename Value>
 class Rare {
 public:
     Rare() = default;
-    Rare(Value value) : value_(std::make_shared<const Value>(std::move(value))) {}  // NOLINT: as std::optional does
+    Rare(Value value) : value_(std::make_shared<const Value>(std::move(value))) {}  // NOLINT: like std::optional
 
     explicit operator bool() const { return value_ != nullptr; }
     const Value& operator*() const { return *value_; }

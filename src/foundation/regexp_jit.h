@@ -1,4 +1,5 @@
 #pragma once
 
-/// Keeps threads from crashing the program as they end. To be called before the first one starts.
-void make_thread_ends_safe();
+/// Turns off the JIT compiler for regular expressions on Windows, where it would crash the program when a thread ends.
+/// Call before starting the first thread.
+void disable_regexp_jit();

@@ -1,3 +1,3 @@
 #include "foundation/regexp_jit.h"
 
-void make_thread_ends_safe() {}
+void disable_regexp_jit() {}

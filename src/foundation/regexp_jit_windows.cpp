@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 
-/// MinGW frees a thread's variables first and runs their destructors then. Only Qt's compiler for regular expressions
-/// has such variables in our threads; without it, the expressions are interpreted.
-void make_thread_ends_safe() { qputenv("QT_ENABLE_REGEXP_JIT", "0"); }
+/// MinGW frees thread-local variables before it runs their destructors, which can then crash. In this program's
+/// threads, only the JIT compiler for regular expressions has such variables. Without the compiler, Qt interprets the
+/// expressions.
+void disable_regexp_jit() { qputenv("QT_ENABLE_REGEXP_JIT", "0"); }

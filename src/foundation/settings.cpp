@@ -14,41 +14,42 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Longer than other files are waited for: with the defaults in place of the user's settings, the listings would seem
-/// lost and prices go online that the user holds back.
+/// Waits up to five seconds for a locked settings file, longer than for other files. Otherwise, the program would start
+/// with default settings: it would not load the saved listings, and would overwrite prices that the user wants to keep.
 void wait_until_readable(const QString& path) {
     const QDeadlineTimer end(5s);
-    for (QFile file(path); !files::open_to_read(file) && file.exists() && !end.hasExpired();) QThread::msleep(50);
+    for (QFile file(path); !files::open_for_reading(file) && file.exists() && !end.hasExpired();) QThread::msleep(50);
 }
 
 }  // namespace
 
-void rescue_settings_file(const QString& path) {
+void repair_settings_file(const QString& path) {
     wait_until_readable(path);
     UserFile file(path);
     const std::optional<QByteArray> bytes = file.read();
     if (!bytes) return;
-    const QByteArray lines = settings_lines(*bytes);
+    const QByteArray lines = remove_invalid_lines(*bytes);
     if (lines == *bytes) return;
-    file.mark_damaged(u"some of its lines are no settings"_s);
+    file.mark_damaged(u"some of its lines are not valid settings"_s);
     file.write(lines);
 }
 
-void put_back_if_deleted(QSettings& settings) {
+void restore_if_deleted(QSettings& settings) {
     if (QFile::exists(settings.fileName())) return;
     for (const QString& key : settings.allKeys()) settings.setValue(key, settings.value(key));
 }
 
 bool write_settings(QSettings& settings) {
-    put_back_if_deleted(settings);
-    const bool is_written = files::patiently([&settings] {
+    restore_if_deleted(settings);
+    const bool is_written = files::retry_while_locked([&settings] {
         settings.sync();
-        // The object in use keeps its first error for ever, so another one is asked.
-        QSettings witness(settings.fileName(), settings.format());
-        witness.sync();
-        return witness.status() != QSettings::AccessError;
+        // QSettings never resets its error status, so only a new object can tell whether the file is accessible now.
+        QSettings checked(settings.fileName(), settings.format());
+        checked.sync();
+        return checked.status() != QSettings::AccessError;
     });
-    // What was put back has asked for one more write. Where none works, that one would put it back again, for ever.
+    // Cancel the automatic save that restore_if_deleted() may have triggered. After a failed save, it would restore the
+    // values again and trigger the next save, in an endless loop.
     QCoreApplication::removePostedEvents(&settings, QEvent::UpdateRequest);
     return is_written;
 }
@@ -62,7 +63,7 @@ bool UserSettings::event(QEvent* event) {
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value) {
     const QVariant stored = settings.value(key);
     if (stored.typeId() == QMetaType::Bool) return stored.toBool();
-    // A fraction is no truth value, though 1.0 would print as "1".
+    // Reject floating-point numbers, because 1.0 would otherwise be converted to "1" and count as true.
     if (stored.typeId() == QMetaType::Double || stored.typeId() == QMetaType::Float) return default_value;
 
     const QString text = stored.toString().trimmed().toLower();

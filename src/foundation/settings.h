@@ -6,23 +6,22 @@
 
 #include <type_traits>
 
-/// Reads a boolean in every form in which one may have been stored; anything unclear gives the default.
+/// Reads a boolean stored in any form, such as true, 1 or "yes". Returns the default for any other value.
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value = false);
 
-/// To be called before anything opens the settings file. One with lines that the program never writes is kept aside,
-/// and only the others stay.
-void rescue_settings_file(const QString& path);
+/// Removes invalid lines from the settings file and keeps a copy of the damaged file. Call this before QSettings reads
+/// the file.
+void repair_settings_file(const QString& path);
 
-/// To be called before anything else opens the file of settings that are in use. All who have it open share what they
-/// know, and of a file that was deleted meanwhile the next one would take over that there is nothing.
-void put_back_if_deleted(QSettings& settings);
+/// If the settings file was deleted, marks all cached values as changed, so that the next sync writes them again. Call
+/// this before another QSettings object opens the file: all objects share one cache, which would then be emptied.
+void restore_if_deleted(QSettings& settings);
 
-/// Writes what has changed to the file, and takes over what others have changed in it. False when that failed; it is
-/// tried again with the next change.
+/// Writes changed settings to the file and loads changes that other programs have made. Returns false on failure; the
+/// next change triggers another attempt.
 bool write_settings(QSettings& settings);
 
-/// The running program's settings. Qt writes by itself what has changed, a moment later: here, too, as write_settings()
-/// does.
+/// Settings of the running program. Uses write_settings() for the automatic saves of QSettings.
 class UserSettings : public QSettings {
 public:
     using QSettings::QSettings;
@@ -31,7 +30,7 @@ protected:
     bool event(QEvent* event) override;
 };
 
-/// A settings key with its type and default. Each stands once, in the room that owns it.
+/// Settings key with its type and default value. Define each key only once, in the module that owns it.
 template <typename Value>
 struct Setting {
     const char* key;

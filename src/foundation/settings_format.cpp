@@ -15,11 +15,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Qt reads INI from files only. This one is in memory, as a resource: the settings must be readable on a full disk, or
-/// the next write would forget them.
+/// In-memory file for QSettings, which can parse INI only from files. Uses a Qt resource, because a temporary file
+/// can't be written if the disk is full: the settings would seem empty, and the next save would erase them.
 class FileInMemory {
 public:
-    explicit FileInMemory(const QByteArray& bytes) : resource_(as_resource(bytes)) {
+    explicit FileInMemory(const QByteArray& bytes) : resource_(to_resource(bytes)) {
         QResource::registerResource(data(), root_);
     }
     ~FileInMemory() { QResource::unregisterResource(data(), root_); }
@@ -31,8 +31,8 @@ public:
 private:
     const uchar* data() const { return reinterpret_cast<const uchar*>(resource_.constData()); }
 
-    /// What Qt's resource compiler makes of a file "s".
-    static QByteArray as_resource(const QByteArray& bytes) {
+    /// Returns `bytes` as a resource file named "s", in the format of Qt's resource compiler.
+    static QByteArray to_resource(const QByteArray& bytes) {
         constexpr quint32 TREE = 20;
         constexpr quint32 NAMES = TREE + 2 * 14;
         constexpr quint32 CONTENTS = NAMES + 8;
@@ -40,19 +40,20 @@ private:
         QDataStream stream(&resource, QIODevice::WriteOnly);
         stream.writeRawData("qres", 4);
         stream << quint32(1) << TREE << CONTENTS << NAMES;
-        stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);                // a folder, with one entry
-        stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);  // a file, for every language
-        stream << quint16(1) << quint32('s') << quint16('s');                          // the name's length and hash
-        stream.writeBytes(bytes.constData(), uint(bytes.size()));  // an empty one may be null, which is no length
+        stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);  // root folder, which contains one file
+        stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);  // that file, for all languages
+        stream << quint16(1) << quint32('s') << quint16('s');  // name of the file: its length, hash and text
+        // Use writeBytes(), because operator<< would write -1 as the length of a null array.
+        stream.writeBytes(bytes.constData(), uint(bytes.size()));
         return resource;
     }
 
-    static QString free_root() {
-        static std::atomic<int> count = 0;  // Qt remembers files by their names
+    static QString unique_root() {
+        static std::atomic<int> count = 0;  // makes file names unique, because QSettings caches files by name
         return u"/settings/%1"_s.arg(++count);
     }
 
-    const QString root_ = free_root();
+    const QString root_ = unique_root();
     const QByteArray resource_;
 };
 
@@ -64,28 +65,28 @@ QSettings::SettingsMap from_ini(const QByteArray& bytes) {
     return values;
 }
 
-/// Nothing when the disk has no room for it.
+/// Returns the values as INI text, or std::nullopt if the disk is full.
 std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
     const QTemporaryDir folder;
     QSettings ini(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
     for (const auto& [key, value] : values.asKeyValueRange()) ini.setValue(key, value);
     const qsizetype count = ini.allKeys().size();
-    if (count == 0) return QByteArray();  // Qt makes no file for nothing
+    if (count == 0) return QByteArray();  // QSettings creates no file if there are no values
     ini.sync();
     QFile file(ini.fileName());
-    if (!files::open_to_read(file)) return std::nullopt;
+    if (!files::open_for_reading(file)) return std::nullopt;
     const QByteArray bytes = file.readAll();
-    const bool is_whole = bytes.endsWith('\n') && from_ini(bytes).size() == count;
-    return is_whole ? std::optional(bytes) : std::nullopt;
+    const bool is_complete = bytes.endsWith('\n') && from_ini(bytes).size() == count;
+    return is_complete ? std::optional(bytes) : std::nullopt;
 }
 
-/// Always true: of a file with lines that make no sense, the others count.
+/// Reads the valid lines of a settings file. Always succeeds, because invalid lines are skipped.
 bool read(QIODevice& file, QSettings::SettingsMap& values) {
-    values = from_ini(settings_lines(file.readAll()));
+    values = from_ini(remove_invalid_lines(file.readAll()));
     return true;
 }
 
-/// Qt hands over the new file, and puts it in the place of the old one if this gives true.
+/// Writes the settings to a temporary file. QSettings replaces the old file only if this returns true.
 bool write(QIODevice& file, const QSettings::SettingsMap& values) {
     const std::optional<QByteArray> bytes = to_ini(values);
     return bytes && files::write_all(static_cast<QFileDevice&>(file), *bytes);
@@ -99,7 +100,7 @@ QSettings::Format settings_format() {
 }
 
 std::optional<QByteArray> without_settings(const QByteArray& text, const QStringList& keys) {
-    QSettings::SettingsMap values = from_ini(settings_lines(text));
+    QSettings::SettingsMap values = from_ini(remove_invalid_lines(text));
     for (const QString& key : keys) values.remove(key);
     return to_ini(values);
 }

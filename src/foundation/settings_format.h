@@ -4,9 +4,9 @@
 
 #include <optional>
 
-/// The format of the program's settings file: INI, as Qt writes it. But Qt itself puts a file that a full disk has cut
-/// short in the place of the old one; in this format the old one stays, and the settings' status tells.
+/// Returns the format of the program's settings file: Qt's INI format, but safe on a full disk. Qt's own format would
+/// replace the file with a truncated one. This format keeps the old file and sets QSettings::status() to an error.
 QSettings::Format settings_format();
 
-/// The text of such a file without some of its settings. Nothing when the disk has no room for it.
+/// Returns the text of a settings file without the given keys, or std::nullopt if the disk is full.
 std::optional<QByteArray> without_settings(const QByteArray& text, const QStringList& keys);

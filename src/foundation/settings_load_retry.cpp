@@ -8,17 +8,18 @@
 
 using namespace std::chrono_literals;
 
-LateSettings::LateSettings(QSettings& settings) : settings_(settings) {
-    connect(&timer_, &QTimer::timeout, this, &LateSettings::look_again);
+SettingsLoadRetry::SettingsLoadRetry(QSettings& settings) : settings_(settings) {
+    connect(&timer_, &QTimer::timeout, this, &SettingsLoadRetry::retry);
     if (settings.status() == QSettings::AccessError) timer_.start(1s);
 }
 
-/// Asking whether the file can be opened costs nothing. All else would wait for it, and the window with it.
-void LateSettings::look_again() {
+/// Loads the settings unless the file is still locked. Checks that first, because repair_settings_file() and
+/// write_settings() would wait for a locked file and block the GUI.
+void SettingsLoadRetry::retry() {
     const QString path = settings_.fileName();
     if (QFile::exists(path) && !QFile(path).open(QIODevice::ReadOnly)) return;
-    rescue_settings_file(path);
+    repair_settings_file(path);
     if (!write_settings(settings_)) return;
     timer_.stop();
-    emit arrived();
+    emit loaded();
 }

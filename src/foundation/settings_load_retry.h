@@ -4,21 +4,21 @@
 #include <QSettings>
 #include <QTimer>
 
-/// Looks after settings whose file another program held at the start. The defaults stand in for them until the file can
-/// be read; then what it holds comes in, except for what was changed meanwhile.
-class LateSettings : public QObject {
+/// Retries loading a settings file that was locked at start-up. Default values apply until the file has been loaded.
+/// Values that the user changes in the meantime override those in the file.
+class SettingsLoadRetry : public QObject {
     Q_OBJECT
 
 public:
-    explicit LateSettings(QSettings& settings);
+    explicit SettingsLoadRetry(QSettings& settings);
 
-    bool are_awaited() const { return timer_.isActive(); }
+    bool is_pending() const { return timer_.isActive(); }
 
 signals:
-    void arrived();  ///< once, and never when they were there from the start
+    void loaded();  ///< emitted when a retry succeeds; never emitted if the file was readable at start-up
 
 private:
-    void look_again();
+    void retry();
 
     QSettings& settings_;
     QTimer timer_;

@@ -8,12 +8,13 @@
 
 namespace {
 
-/// The character of an escape such as \x40 or \100, which ends before `next`; nothing for one without a number.
-std::optional<char> numbered_character(const QByteArray& line, qsizetype& next) {
+/// Returns the character of a numeric escape such as \x40 or \100 and moves `next` past it. Returns std::nullopt for
+/// other escapes.
+std::optional<char> parse_numeric_escape(const QByteArray& line, qsizetype& next) {
     const int base = line[next] == 'x' ? 16 : 8;
     if (base == 16) ++next;
     const qsizetype start = next;
-    quint16 number = 0;  // QSettings cuts it in the same way
+    quint16 number = 0;  // 16 bits, so that large numbers overflow as in QSettings
     for (; next < line.size(); ++next) {
         const qsizetype digit = QByteArrayView("0123456789abcdef").indexOf(char(std::tolower(uchar(line[next]))));
         if (digit < 0 || digit >= base) break;
@@ -23,8 +24,9 @@ std::optional<char> numbered_character(const QByteArray& line, qsizetype& next) 
     return number < 128 ? char(number) : '?';
 }
 
-/// A line as QSettings reads it, without quotes and escapes. Nothing when it goes on in the next line.
-std::optional<QByteArray> plain(const QByteArray& line) {
+/// Returns a line as QSettings reads it, without quotes and escapes. Returns std::nullopt if the value continues on the
+/// next line.
+std::optional<QByteArray> unescaped(const QByteArray& line) {
     QByteArray text;
     bool is_quoted = false;
     for (qsizetype next = 0; next < line.size();) {
@@ -35,7 +37,7 @@ std::optional<QByteArray> plain(const QByteArray& line) {
             text += character;
         } else if (next == line.size()) {
             return std::nullopt;
-        } else if (const qsizetype escape = next; const auto numbered = numbered_character(line, next)) {
+        } else if (const qsizetype escape = next; const auto numbered = parse_numeric_escape(line, next)) {
             text += *numbered;
         } else {
             next = escape + 1;
@@ -46,18 +48,18 @@ std::optional<QByteArray> plain(const QByteArray& line) {
 
 bool is_settings_line(const QByteArray& line) {
     QByteArray text = line.trimmed();
-    if (text.startsWith("\xef\xbb\xbf")) text.remove(0, 3);  // some editors begin a file with this mark
+    if (text.startsWith("\xef\xbb\xbf")) text.remove(0, 3);  // byte order mark added by some editors
     if (text.isEmpty()) return true;
     if (text.contains('\0') || !(text.startsWith(';') || text.startsWith('[') || text.contains('='))) return false;
-    const std::optional<QByteArray> read = plain(text);
-    // Such a value can hold others, these too, and so on until the program that reads it has no stack left.
-    return read && !read->contains("@Variant(") && !read->contains("@DateTime(");
+    const std::optional<QByteArray> content = unescaped(text);
+    // Reject types whose values can be nested: QSettings would overflow the stack when reading deeply nested values.
+    return content && !content->contains("@Variant(") && !content->contains("@DateTime(");
 }
 
 }  // namespace
 
-QByteArray settings_lines(const QByteArray& text) {
+QByteArray remove_invalid_lines(const QByteArray& text) {
     QList<QByteArray> lines = text.split('\n');
-    return lines.removeIf([](const QByteArray& line) { return !is_settings_line(line); }) == 0 ? text
-                                                                                               : lines.join('\n');
+    const qsizetype removed = lines.removeIf([](const QByteArray& line) { return !is_settings_line(line); });
+    return removed == 0 ? text : lines.join('\n');
 }

@@ -2,6 +2,6 @@
 
 #include <QByteArray>
 
-/// A settings file's text without the lines that the program never writes. QSettings must not see them: it forgets some
-/// at its next write, and ends the program over others.
-QByteArray settings_lines(const QByteArray& text);
+/// Returns a settings file's text without its invalid lines, which the program itself never writes. QSettings would
+/// drop some of them when it saves the settings, and crash on others.
+QByteArray remove_invalid_lines(const QByteArray& text);

@@ -5,13 +5,13 @@
 using namespace Qt::StringLiterals;
 
 QString describe_windows(const std::function<QString(const QString& value)>& registry, const QString& arch_bits) {
-    constexpr int FIRST_BUILD_OF_11 = 22000;
-    const auto read = [&](const QString& value, const QString& or_else = {}) {
+    constexpr int FIRST_WINDOWS_11_BUILD = 22000;
+    const auto read = [&](const QString& value, const QString& fallback = {}) {
         const QString text = registry(value).trimmed();
-        return text.isEmpty() && !or_else.isEmpty() ? registry(or_else).trimmed() : text;
+        return text.isEmpty() && !fallback.isEmpty() ? registry(fallback).trimmed() : text;
     };
     QString build = read(u"CurrentBuildNumber"_s, u"CurrentBuild"_s);
-    const bool is_11 = build.toInt() >= FIRST_BUILD_OF_11;
+    const bool is_11 = build.toInt() >= FIRST_WINDOWS_11_BUILD;
     const QString generation = is_11 ? u"Windows 11"_s : u"Windows 10"_s;
     QString product = read(u"ProductName"_s, u"EditionID"_s);
     product.replace(is_11 ? u"Windows 10"_s : u"Windows 11"_s, generation);

@@ -4,11 +4,11 @@
 
 #include <functional>
 
-/// One line that names the system, for people who help: "Debian GNU/Linux 12 (bookworm) (64bit)".
+/// Returns a description of the system for support requests, such as "Debian GNU/Linux 12 (bookworm) (64bit)".
 QString get_readable_system_info();
 
-/// The same for Windows, from the values that its registry holds under "CurrentVersion". It calls version 11 "10"
-/// there.
+/// Returns the description of a Windows system. `registry` reads a value by name from the registry key
+/// "CurrentVersion". Corrects the product name, because the registry may contain "Windows 10" even on Windows 11.
 QString describe_windows(const std::function<QString(const QString& value)>& registry, const QString& arch_bits);
 
 QString arch_bits();  ///< "64bit" or "32bit"

@@ -16,16 +16,16 @@ QThreadPool* make_pool(int threads) {
     return pool;
 }
 
-/// For work that keeps processors busy, too.
-int several_threads() { return qBound(2, QThread::idealThreadCount() - 1, 8); }
+/// Returns the number of threads for CPU-intensive tasks.
+int parallel_threads() { return qBound(2, QThread::idealThreadCount() - 1, 8); }
 
-std::array<QThreadPool*, 6> all() {
+std::array<QThreadPool*, 6> all_pools() {
     return {&pools::automation(), &pools::tasks(),    &pools::deepl(),
             &pools::files(),      &pools::pictures(), &pools::store()};
 }
 
 FolderQueue& picture_folders() {
-    static auto* const queue = new FolderQueue(pools::pictures(), several_threads());
+    static auto* const queue = new FolderQueue(pools::pictures(), parallel_threads());
     return *queue;
 }
 
@@ -59,27 +59,27 @@ QThreadPool& deepl() {
 }
 
 QThreadPool& files() {
-    static QThreadPool* const pool = make_pool(several_threads());
+    static QThreadPool* const pool = make_pool(parallel_threads());
     return *pool;
 }
 
 QThreadPool& pictures() {
-    constexpr int MOST_SILENT_FOLDERS = 200;
-    static QThreadPool* const pool = make_pool(MOST_SILENT_FOLDERS);
+    constexpr int MAX_STALLED_FOLDERS = 200;
+    static QThreadPool* const pool = make_pool(MAX_STALLED_FOLDERS);
     return *pool;
 }
 
-void Place::start(std::function<void()> task) const {
+void TaskRunner::start(std::function<void()> task) const {
     if (folder.isNull())
         pool.start(std::move(task), priority);
     else
         picture_folders().start(folder, std::move(task));
 }
 
-Place folder_of(const QString& picture) {
-    Place place(pictures());
-    place.folder = QFileInfo(picture).path();
-    return place;
+TaskRunner artwork_task_runner(const QString& picture) {
+    TaskRunner runner(pictures());
+    runner.folder = QFileInfo(picture).path();
+    return runner;
 }
 
 std::stop_token shutdown_token() { return shutdown().get_token(); }
@@ -87,18 +87,19 @@ std::stop_token shutdown_token() { return shutdown().get_token(); }
 void request_shutdown() { shutdown().request_stop(); }
 
 bool all_idle() {
-    // A pool that still holds waiting tasks has an active thread, so its thread count tells all.
-    return std::ranges::all_of(all(), [](const QThreadPool* pool) { return pool->activeThreadCount() == 0; });
+    // A pool with pending tasks always has an active thread, so there is no need to check for pending tasks.
+    return std::ranges::all_of(all_pools(), [](const QThreadPool* pool) { return pool->activeThreadCount() == 0; });
 }
 
 bool wait_for_all(int milliseconds) {
-    return std::ranges::all_of(all(), [milliseconds](QThreadPool* pool) { return pool->waitForDone(milliseconds); });
+    return std::ranges::all_of(all_pools(),
+                               [milliseconds](QThreadPool* pool) { return pool->waitForDone(milliseconds); });
 }
 
-void clear_waiting() {
+void clear_pending() {
     picture_folders().clear();
-    for (QThreadPool* const pool : all())
-        if (pool != &store()) pool->clear();  // what waits there is the user's work
+    for (QThreadPool* const pool : all_pools())
+        if (pool != &store()) pool->clear();  // the store's pending tasks save the user's work
 }
 
 }  // namespace pools

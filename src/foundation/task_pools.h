@@ -6,43 +6,44 @@
 #include <functional>
 #include <stop_token>
 
-/// The program's own pools. Qt's global pool stays free: Qt's image code needs it itself.
-/// They are never destroyed: a pool's destructor would wait for a hanging task for ever.
+/// The program's thread pools. Qt's global pool is left to Qt's own image functions. The pools are never destroyed,
+/// because their destructors would wait forever for a task that hangs.
 namespace pools {
 
-QThreadPool& automation();  ///< one thread, automation workers only
-QThreadPool& store();       ///< one thread, the card store only
-QThreadPool& tasks();       ///< one thread, everything else in the order of submission
-QThreadPool& deepl();       ///< the same for this one service: neither waits while the other's service is silent
-QThreadPool& files();  ///< several threads, for what takes long on the disk, and for short requests such as key checks
+QThreadPool& automation();  ///< one thread, reserved for controlling the browser
+QThreadPool& store();       ///< one thread, reserved for loading and saving cards
+QThreadPool& tasks();       ///< one thread for all tasks that have no pool of their own
+QThreadPool& deepl();       ///< one thread for DeepL, so that a slow service delays no other tasks
+QThreadPool& files();       ///< several threads, for long disk operations and short requests such as key checks
 
-/// For looks at artworks, which may lie on a network drive that is off. Whoever comes here gets a thread at once: many
-/// looks go through folder_of().
+/// Returns the pool for reading artwork files, which may be on an offline network drive. Use artwork_task_runner() for
+/// many tasks: this pool would start them all at once.
 QThreadPool& pictures();
 
-/// A place in a pool's queue.
-struct Place {
-    Place(QThreadPool& wanted, int its_priority = 0) : pool(wanted), priority(its_priority) {}  // NOLINT: mostly a pool
+/// Thread pool, together with the priority or the artwork folder of the tasks that start() adds to it.
+struct TaskRunner {
+    // NOLINTNEXTLINE: implicit, so that callers can pass a pool
+    TaskRunner(QThreadPool& task_pool, int task_priority = 0) : pool(task_pool), priority(task_priority) {}
 
     void start(std::function<void()> task) const;
 
     QThreadPool& pool;
     int priority;
-    QString folder;  ///< among the pictures, the one that the task may have to wait for
+    QString folder;  ///< folder of the artwork that the task reads; null for other tasks
 };
 
-/// What the user waits for goes first.
-inline Place ahead_in(QThreadPool& pool) { return {pool, 1}; }
+/// Returns a runner whose tasks start before others in the pool, for results that the user is waiting for.
+inline TaskRunner high_priority(QThreadPool& pool) { return {pool, 1}; }
 
-/// A place among the pictures. A folder that does not answer holds up only its own.
-Place folder_of(const QString& picture);
+/// Returns a runner for tasks that read an artwork file. A folder that doesn't respond delays only its own tasks.
+TaskRunner artwork_task_runner(const QString& picture);
 
-/// Requested once the program shuts down; every blocking request takes it and ends at once.
+/// Returns a stop token that is triggered at shutdown. Pass it to blocking requests, so that they end immediately.
 std::stop_token shutdown_token();
 void request_shutdown();
 
-bool all_idle();                      ///< no task runs or waits in any pool
-bool wait_for_all(int milliseconds);  ///< at most so long for each pool; false when a task still runs
-void clear_waiting();                 ///< drops the tasks that have not begun, but for the store's
+bool all_idle();                      ///< true if no pool has running or pending tasks
+bool wait_for_all(int milliseconds);  ///< waits up to this long for each pool; false if a task is still running
+void clear_pending();                 ///< drops tasks that have not started, except for the store's
 
 }  // namespace pools

@@ -7,39 +7,39 @@
 #include <utility>
 #include <variant>
 
-/// What went wrong in a task, told to the one who started it.
+/// Error of a background task, as reported to the code that started it.
 struct TaskError {
     enum Kind {
-        Unexpected,  ///< nobody foresaw it
-        Cancelled,   ///< the work ended early because it was told to
+        Unexpected,  ///< exception other than a TaskFailure
+        Cancelled,   ///< cancelled by the user or at shutdown
 
-        File,        ///< the disk or the system failed
-        Permission,  ///< the folder takes no files
-        Content,     ///< a file holds nothing that can be used, or would
+        File,        ///< file or folder that could not be read, written or moved
+        Permission,  ///< no permission to create files in the folder
+        Content,     ///< invalid content in a file, or no data to write to a new one
 
-        KeyRefused,       ///< by a web service, and so on
-        ServiceDisabled,  ///< the key is good, but not for this service
-        QuotaUsedUp,
+        KeyRejected,      ///< API key rejected by a web service
+        ServiceDisabled,  ///< valid API key that is not enabled for this service
+        QuotaExceeded,
         TooManyRequests,
         BadRequest,
-        ServiceTrouble,
-        UnreadableReply,
-        Unreachable,     ///< there was no connection
-        ConnectionLost,  ///< there was one, and it failed
+        ServiceFailure,
+        InvalidResponse,
+        Unreachable,     ///< no connection could be established
+        ConnectionLost,  ///< connection that failed after it had been established
         TimedOut
     };
 
     Kind kind = Unexpected;
     QString message;
-    QString words = {};  ///< why, as somebody else told it, such as a web service
+    QString raw_message = {};  ///< original error message, such as that of a web service
 };
 Q_DECLARE_METATYPE(TaskError)
 
-/// Ends background work that knows why it fails. The message is for the user.
+/// Exception that background work throws for known errors. The message is shown to the user.
 class TaskFailure : public std::exception {
 public:
-    TaskFailure(TaskError::Kind kind, const QString& message, const QString& words = {})
-        : error_{kind, message, words}, utf8_(message.toUtf8()) {}
+    TaskFailure(TaskError::Kind kind, const QString& message, const QString& raw_message = {})
+        : error_{kind, message, raw_message}, utf8_(message.toUtf8()) {}
 
     const TaskError& error() const { return error_; }
     const char* what() const noexcept override { return utf8_.constData(); }
@@ -49,19 +49,19 @@ private:
     QByteArray utf8_;
 };
 
-/// The end of background work: its value, or why there is none. TaskResult<> is for work that gives nothing back.
+/// Result of background work: its value or an error. Work without a return value has a TaskResult<>.
 template <typename Value = std::monostate>
 class TaskResult {
 public:
-    explicit TaskResult(Value value) : end_(std::in_place_index<0>, std::move(value)) {}
-    explicit TaskResult(TaskError error) : end_(std::in_place_index<1>, std::move(error)) {}
+    explicit TaskResult(Value value) : result_(std::in_place_index<0>, std::move(value)) {}
+    explicit TaskResult(TaskError error) : result_(std::in_place_index<1>, std::move(error)) {}
 
-    explicit operator bool() const { return end_.index() == 0; }
-    const Value& operator*() const& { return std::get<0>(end_); }
-    Value&& operator*() && { return std::get<0>(std::move(end_)); }
-    const Value* operator->() const { return &std::get<0>(end_); }
-    const TaskError& error() const { return std::get<1>(end_); }
+    explicit operator bool() const { return result_.index() == 0; }
+    const Value& operator*() const& { return std::get<0>(result_); }
+    Value&& operator*() && { return std::get<0>(std::move(result_)); }
+    const Value* operator->() const { return &std::get<0>(result_); }
+    const TaskError& error() const { return std::get<1>(result_); }
 
 private:
-    std::variant<Value, TaskError> end_;
+    std::variant<Value, TaskError> result_;
 };

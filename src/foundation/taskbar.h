@@ -1,5 +1,5 @@
 #pragma once
 
-/// Gives the program a place of its own in the Windows taskbar, under its own name and icon. Other systems know it by
-/// its window.
+/// Sets the ID by which the Windows taskbar shows the program under its own name and icon. Does nothing on other
+/// systems, which identify the program by its window.
 void set_taskbar_identity();

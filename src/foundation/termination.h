@@ -4,14 +4,14 @@
 
 class QObject;
 
-/// Calls `end` in the event loop when the session's end, a terminal's Ctrl+C or another program asks this one to go.
-/// Without it the process would die on the spot and leave its browser running. A second request does end it at once.
-/// On Windows `end` is also called when the program quits by itself.
-void on_end_request(QObject& context, std::function<void()> end);
+/// Calls `callback` in the event loop when the user logs off or presses Ctrl+C in a terminal, or another program asks
+/// this one to terminate. Without this function, the process would end immediately and leave its browser running. A
+/// second request ends the process immediately. On Windows, `callback` is also called when the program quits normally.
+void on_termination_request(QObject& context, std::function<void()> callback);
 
-/// Ends the process without another word: no destructor runs, not even those of libraries.
-[[noreturn]] void end_process_now(int code);
+/// Ends the process without running any destructors, not even those of libraries.
+[[noreturn]] void exit_immediately(int code);
 
-/// The last thing that main() returns. On Windows it ends the process at once: the destructors of the C++ library can
-/// wait for ever there, for a lock of a thread that the system has already cut off.
-int end_of_main(int code);
+/// Call this at the end of main(). Returns `code`, but on Windows ends the process instead: destructors of the C++
+/// library could wait forever for a lock held by a thread that the system has already terminated.
+int exit_from_main(int code);

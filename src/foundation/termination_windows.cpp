@@ -6,16 +6,17 @@
 
 #include <windows.h>
 
-/// When a session ends, Qt closes no window, it only says that the program quits. The process dies right after.
-void on_end_request(QObject& context, std::function<void()> end) {
-    QObject::connect(QCoreApplication::instance(), &QCoreApplication::aboutToQuit, &context, std::move(end));
+/// Calls `callback` on aboutToQuit(). When the user logs off, Qt emits this signal without closing the program's
+/// windows, and Windows then ends the process.
+void on_termination_request(QObject& context, std::function<void()> callback) {
+    QObject::connect(QCoreApplication::instance(), &QCoreApplication::aboutToQuit, &context, std::move(callback));
 }
 
-/// The C library's way would still run the destructors of all loaded libraries, beside threads that were cut off
-/// anywhere: one that held a lock would keep the process for ever.
-void end_process_now(int code) {
+/// On Windows, std::_Exit() would still run the destructors of all loaded libraries after terminating the other
+/// threads. A destructor could then wait forever for a lock that one of these threads held.
+void exit_immediately(int code) {
     TerminateProcess(GetCurrentProcess(), static_cast<UINT>(code));
-    std::abort();  // never reached
+    std::abort();  // never reached; tells the compiler that the function doesn't return
 }
 
-int end_of_main(int code) { end_process_now(code); }
+int exit_from_main(int code) { exit_immediately(code); }

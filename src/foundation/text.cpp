@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The position in UTF-16 units of the character `characters` after the start.
+/// Returns the position, in UTF-16 units, after the first `characters` code points.
 qsizetype position_after(QStringView value, qsizetype characters) {
     qsizetype position = 0;
     while (characters > 0 && position < value.size()) {
@@ -45,8 +45,8 @@ QString last(const QString& value, qsizetype characters) {
 
 QString escape_markup(const QString& value) { return value.toHtmlEscaped(); }
 
-// Escaping alone would not do: Qt shows a tooltip without any tag as it stands, "&amp;" included. The style and the
-// table keep Qt from wrapping the text to a narrow column.
+// Escaping alone is not enough: Qt shows a tooltip without tags as plain text, including "&amp;". The style and the
+// table prevent Qt from wrapping the text into a narrow column.
 QString plain_tooltip(const QString& value) {
     constexpr int MAX_WIDTH = 400;
     if (value.isEmpty()) return value;

@@ -3,17 +3,17 @@
 #include <QString>
 #include <QUrl>
 
-/// Texts are counted in characters as a person counts them (code points), never in UTF-16 units.
+/// Text functions. They count characters (code points), not UTF-16 units.
 namespace text {
 
 qsizetype length(QStringView value);
-QString first(const QString& value, qsizetype characters);  ///< never splits a surrogate pair
+QString first(const QString& value, qsizetype characters);  ///< start of the text; never splits a surrogate pair
 QString last(const QString& value, qsizetype characters);
-QString escape_markup(const QString& value);  ///< for text from outside inside a marked-up label
-QString plain_tooltip(const QString& value);  ///< a tooltip that shows text from outside as it is, never as markup
-QString escape_mnemonics(QString value);      ///< for a text on a button or menu that may hold "&"
-QString decimal(double number);               ///< the shortest that reads back the same, never without a point: 2500.0
-bool is_web_address(const QUrl& address);     ///< what a browser may open of an address from outside
-QString mask_email(const QString& address);   ///< keeps enough to recognise the address, not to use it
+QString escape_markup(const QString& value);  ///< makes untrusted text safe for rich text
+QString plain_tooltip(const QString& value);  ///< tooltip that shows untrusted text literally, never as markup
+QString escape_mnemonics(QString value);      ///< doubles "&", which marks a shortcut on buttons and in menus
+QString decimal(double number);               ///< shortest exact text, always with a decimal point, such as "2500.0"
+bool is_web_address(const QUrl& address);     ///< true for HTTP and HTTPS URLs, which are safe to open in a browser
+QString mask_email(const QString& address);   ///< hides most characters, but the user can still recognize the address
 
 }  // namespace text

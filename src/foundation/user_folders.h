@@ -2,10 +2,10 @@
 
 #include <QString>
 
-/// Where the system keeps this user's files. The environment decides, so that a test has folders of its own.
+/// The current user's standard folders. Environment variables can replace them in tests.
 namespace user_folders {
 
 QString home();
-QString local_data();  ///< for what this computer alone needs; may be empty
+QString local_data();  ///< folder for data that only this computer needs; empty if there is none
 
 }  // namespace user_folders

@@ -5,5 +5,5 @@
 
 QString user_folders::home() { return QDir::homePath(); }
 
-// Not AppLocalDataLocation: that one changes as soon as the application has a name.
+// Don't use AppLocalDataLocation: its path contains the application's name, which the caller appends itself.
 QString user_folders::local_data() { return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation); }

@@ -5,10 +5,11 @@
 
 namespace {
 
-/// Qt asks Windows first, which heeds no variable.
-QString folder(const char* variable, const QString& or_else) {
+/// Returns the folder in an environment variable, or `fallback` if that folder doesn't exist. Qt's own functions ignore
+/// these variables on Windows.
+QString folder(const char* variable, const QString& fallback) {
     const QString path = QDir::fromNativeSeparators(qEnvironmentVariable(variable));
-    return QDir::isAbsolutePath(path) && QDir(path).exists() ? path : or_else;
+    return QDir::isAbsolutePath(path) && QDir(path).exists() ? path : fallback;
 }
 
 }  // namespace

@@ -74,16 +74,17 @@ QPushButton* action_button(const QString& icon, const QString& name,
     return button;
 }
 
-/// Where the eyes are, whoever pressed the button: hand or key.
-void tell_below(QWidget& button, const QString& text) {
+/// Shows a short message below the button instead of at the mouse pointer, because the button may have been pressed
+/// with the keyboard.
+void show_message_below(QWidget& button, const QString& text) {
     QToolTip::showText(button.mapToGlobal(QPoint(0, button.height())), text, &button, {}, 2000);
 }
 
-void tell_failure(QWidget* page, const QString& title, const QString& pattern, const QString& value) {
+void show_failure(QWidget* page, const QString& title, const QString& pattern, const QString& value) {
     ConfirmDialog::ask(page, title, DialogText::markup(pattern, {value}));
 }
 
-QString what(const std::exception& error) { return QString::fromUtf8(error.what()); }
+QString message_of(const std::exception& error) { return QString::fromUtf8(error.what()); }
 
 }  // namespace
 
@@ -103,9 +104,9 @@ AutomationLogPage::AutomationLogPage(QWidget* parent) : Page(parent) {
         log_step(u"completed"_s);
     } catch (const std::exception& error) {
         log_exception(u"AutomationLogPage"_s);
-        log_fatal(u"AutomationLogPage initialization failed: "_s + what(error));
-        build_fallback_ui(what(error));
-        log_warning(u"AutomationLogPage: the page could not be built, so a plain one stands in its place"_s);
+        log_fatal(u"AutomationLogPage initialization failed: "_s + message_of(error));
+        build_fallback_ui(message_of(error));
+        log_warning(u"AutomationLogPage: the page could not be built; showing a fallback page instead"_s);
     }
 }
 
@@ -204,13 +205,14 @@ void AutomationLogPage::build_fallback_ui(const QString& error_message) {
     column->addWidget(details);
 }
 
-/// The view's own sheet: the page's would be read anew for all its widgets.
+/// Changes the font size of the log by `step` points. Sets only the style sheet of the log view, because changing that
+/// of the page would restyle all its widgets.
 void AutomationLogPage::change_font_size(int step) {
     current_log_font_size_ = std::clamp(current_log_font_size_ + step, MIN_LOG_FONT_SIZE, MAX_LOG_FONT_SIZE);
     log_display_->setStyleSheet(u"#LogDisplay { font-size: %1pt; }"_s.arg(current_log_font_size_));
 }
 
-// --- What the page shows ---------------------------------------------------------------------------------------------
+// --- Content ---------------------------------------------------------------------------------------------------------
 
 void AutomationLogPage::log_system_start() {
     AutomationLog::log(u"SYSTEM"_s, u"SystemStartup"_s,
@@ -223,24 +225,26 @@ void AutomationLogPage::update_system_info() {
 
 void AutomationLogPage::populate_sessions_dropdown() {
     {
-        const QSignalBlocker silence(session_selector_);
+        const QSignalBlocker blocker(session_selector_);
         session_selector_->clear();
         session_selector_->addItem(u"Current Session"_s);
         try {
             for (const QString& path : log_.session_files())
                 session_selector_->addItem(QFileInfo(path).fileName().remove(u".json"_s), path);
         } catch (const std::exception& error) {
-            AutomationLog::log(u"ERROR"_s, u"SessionManager"_s, u"Could not read log directory: "_s + what(error));
+            AutomationLog::log(u"ERROR"_s, u"SessionManager"_s,
+                               u"Could not read log directory: "_s + message_of(error));
         }
     }
     session_changed(0);
 }
 
-void AutomationLogPage::session_changed(int position) {
-    const QString path = session_selector_->itemData(position).toString();
+void AutomationLogPage::session_changed(int index) {
+    const QString path = session_selector_->itemData(index).toString();
     if (!path.isEmpty()) {
         delete_log_btn_->setToolTip(u"Permanently delete this log file:\n"_s + QFileInfo(path).fileName());
-        return load_log_from_file(path);
+        load_log_from_file(path);
+        return;
     }
     delete_log_btn_->setToolTip(u"Clear all entries from the current session log"_s);
     log_display_->show_entries({});
@@ -248,7 +252,8 @@ void AutomationLogPage::session_changed(int position) {
     append_log_to_display();
 }
 
-/// Asks the log for what is new: entries of several threads may arrive in another order than they were written.
+/// Appends the log's new entries in the order in which they were written. Reads them from the log instead of using the
+/// entry passed by log_updated(), because signals from several threads may arrive in a different order.
 void AutomationLogPage::append_log_to_display() {
     if (session_selector_->currentIndex() != 0) return;
     const QList<LogEntry> entries = log_.entries(shown_entries_);
@@ -262,16 +267,19 @@ void AutomationLogPage::load_log_from_file(const QString& path) {
         pools::files(), this, [path] { return AutomationLog::read_session(path); },
         [this, path](const TaskResult<QList<LogEntry>>& entries) {
             if (session_selector_->currentData().toString() != path) return;
-            if (entries) return log_display_->show_entries(*entries);
-            constexpr qsizetype LONGEST = 500;  // the parser quotes what it has read
-            const QString reason = text::first(entries.error().message, LONGEST);
+            if (entries) {
+                log_display_->show_entries(*entries);
+                return;
+            }
+            constexpr qsizetype MAX_REASON_LENGTH = 500;  // a JSON parser's error message may quote much of the file
+            const QString reason = text::first(entries.error().message, MAX_REASON_LENGTH);
             AutomationLog::log(u"ERROR"_s, u"SessionManager"_s,
                                u"Failed to load log file '%1': %2"_s.arg(path, reason));
             log_display_->show_message(u"Error: Could not load or parse log file.\n\n"_s + reason);
         });
 }
 
-// --- What the user asks for ------------------------------------------------------------------------------------------
+// --- User actions ----------------------------------------------------------------------------------------------------
 
 void AutomationLogPage::refresh_display() {
     AutomationLog::log(u"USER"_s, u"AutomationLogPage"_s, u"User clicked Refresh"_s);
@@ -282,7 +290,10 @@ void AutomationLogPage::refresh_display() {
 
 void AutomationLogPage::handle_delete_action() {
     const QString path = session_selector_->currentData().toString();
-    path.isEmpty() ? clear_current_session() : delete_log_file(path);
+    if (path.isEmpty())
+        clear_current_session();
+    else
+        delete_log_file(path);
 }
 
 void AutomationLogPage::clear_current_session() {
@@ -293,7 +304,7 @@ void AutomationLogPage::clear_current_session() {
     try {
         log_.clear_session();
     } catch (const std::exception& error) {
-        problem = what(error);
+        problem = message_of(error);
     }
     session_changed(0);
     if (!problem.isEmpty())
@@ -312,8 +323,9 @@ void AutomationLogPage::delete_log_file(const QString& path) {
     try {
         log_.delete_session(path);
     } catch (const std::exception& error) {
-        AutomationLog::log(u"ERROR"_s, u"LogManager"_s, u"Failed to delete log file: "_s + what(error));
-        return tell_failure(this, u"Error"_s, u"Could not delete the file:<br>%1"_s, what(error));
+        AutomationLog::log(u"ERROR"_s, u"LogManager"_s, u"Failed to delete log file: "_s + message_of(error));
+        show_failure(this, u"Error"_s, u"Could not delete the file:<br>%1"_s, message_of(error));
+        return;
     }
     AutomationLog::log(u"SUCCESS"_s, u"LogManager"_s, u"Successfully deleted log file: "_s + name);
     populate_sessions_dropdown();
@@ -330,15 +342,17 @@ void AutomationLogPage::handle_delete_all_action() {
         log_.start_session();
         populate_sessions_dropdown();
         log_system_start();
-        if (!deletion.failed.isEmpty())
-            return tell_failure(this, u"Deletion Error"_s, u"Could not delete the following files:<br>%1"_s,
-                                deletion.failed.join(u", "_s));
+        if (!deletion.failed.isEmpty()) {
+            show_failure(this, u"Deletion Error"_s, u"Could not delete the following files:<br>%1"_s,
+                         deletion.failed.join(u", "_s));
+            return;
+        }
         AutomationLog::log(u"SUCCESS"_s, u"LogManager"_s,
                            u"%1 log file(s) deleted successfully."_s.arg(deletion.count));
     } catch (const std::exception& error) {
         AutomationLog::log(u"ERROR"_s, u"LogManager"_s,
-                           u"A critical error occurred while deleting all logs: "_s + what(error));
-        tell_failure(this, u"Critical Error"_s, u"An unexpected error occurred:<br>%1"_s, what(error));
+                           u"A critical error occurred while deleting all logs: "_s + message_of(error));
+        show_failure(this, u"Critical Error"_s, u"An unexpected error occurred:<br>%1"_s, message_of(error));
     }
 }
 
@@ -346,7 +360,7 @@ void AutomationLogPage::copy_log_to_clipboard() {
     AutomationLog::log(u"USER"_s, u"LogActions"_s, u"User copied displayed log"_s);
     QGuiApplication::clipboard()->setText(log_display_->text());
     AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Displayed log copied to clipboard."_s);
-    tell_below(*copy_log_btn_, u"Log copied."_s);
+    show_message_below(*copy_log_btn_, u"Log copied."_s);
 }
 
 void AutomationLogPage::save_log_to_file() {
@@ -355,7 +369,7 @@ void AutomationLogPage::save_log_to_file() {
     const QString path =
         desktop().save_file({.parent = this, .title = u"Save Log"_s, .start = name, .filter = u"Text files (*.txt)"_s});
     if (path.isEmpty()) return;
-    const QString text = log_display_->text().replace(u'\n', files::line_end());
+    const QString text = log_display_->text().replace(u'\n', files::line_ending());
     run_in_background(
         pools::files(), this,
         [path, text] {
@@ -365,14 +379,15 @@ void AutomationLogPage::save_log_to_file() {
         [this, path](const TaskResult<>& saved) {
             if (saved) {
                 AutomationLog::log(u"SUCCESS"_s, u"LogActions"_s, u"Log successfully saved to "_s + path);
-                return tell_below(*save_log_btn_, u"Log saved."_s);
+                show_message_below(*save_log_btn_, u"Log saved."_s);
+                return;
             }
             const QString reason = saved.error().message;
             AutomationLog::log(u"ERROR"_s, u"LogActions"_s, u"Failed to save log to file: "_s + reason);
-            InfoDialog::announce(this, u"Log Not Saved"_s,
-                                 u"The log could not be written to:\n"_s + QDir::toNativeSeparators(path),
-                                 {.details = reason,
-                                  .icon_name = u"fa5s.exclamation-triangle"_s,
-                                  .icon_color = AppConfig::DANGER_COLOR});
+            InfoDialog::show_deferred(this, u"Log Not Saved"_s,
+                                      u"The log could not be saved to:\n"_s + QDir::toNativeSeparators(path),
+                                      {.details = reason,
+                                       .icon_name = u"fa5s.exclamation-triangle"_s,
+                                       .icon_color = AppConfig::DANGER_COLOR});
         });
 }

@@ -8,8 +8,8 @@ class QComboBox;
 class QLabel;
 class QPushButton;
 
-/// What the browser runs have done, in words that can be sent to the people who help. It shows the present session as
-/// it grows, or an earlier one.
+/// Page that shows the log of the browser automation, which users can send to support. Shows either an earlier session
+/// or the current one, with new entries as they are written.
 class AutomationLogPage : public Page {
     Q_OBJECT
 
@@ -27,7 +27,7 @@ private:
     void update_system_info();
 
     void populate_sessions_dropdown();
-    void session_changed(int position);
+    void session_changed(int index);
     void append_log_to_display();
     void load_log_from_file(const QString& path);
 
@@ -41,7 +41,7 @@ private:
 
     AutomationLog& log_ = AutomationLog::instance();
     int current_log_font_size_ = 10;
-    qsizetype shown_entries_ = 0;  ///< of the present session
+    qsizetype shown_entries_ = 0;  ///< number of entries of the current session that are shown
 
     QWidget* content_ = nullptr;
     QLabel* system_info_label_ = nullptr;

@@ -17,7 +17,7 @@ namespace {
 
 QString markup() {
     const QString address = endpoints::support().toHtmlEscaped();
-    const QString where =
+    const QString email_hint =
         address.isEmpty() ? QString()
                           : u", and paste it into an email to us at <a href='copy_email' style='text-decoration:none; "
                             "color:%1;'><b>%2</b></a>"_s.arg(AppConfig::PRIMARY_COLOR, address);
@@ -25,7 +25,7 @@ QString markup() {
            "computer to help us solve problems. If you run into an issue, this log is a huge help!<br><br>Just select "
            "the session when the problem occurred, click the <b>Copy</b> button to copy the text%1. After pasting, you "
            "can review and remove any private info (like keywords) right in your email.<br><br><b>Bonus Tip:</b> "
-           "Taking a screenshot of the problem and sending it with the log is always a great idea!"_s.arg(where);
+           "Taking a screenshot of the problem and sending it with the log is always a great idea!"_s.arg(email_hint);
 }
 
 }  // namespace
@@ -41,16 +41,16 @@ HelpText::HelpText() {
     label->setTextFormat(Qt::RichText);
     connect(label, &QLabel::linkActivated, this, &HelpText::handle_email_link_activated);
     setWidget(label);
-    // Tab stops here only where the keys have something to scroll.
+    // Accepts the keyboard focus only while the text doesn't fit, because the focus is useful only for scrolling.
     setFocusPolicy(Qt::NoFocus);
     connect(verticalScrollBar(), &QScrollBar::rangeChanged, this,
-            [this](int, int most) { setFocusPolicy(most > 0 ? Qt::StrongFocus : Qt::NoFocus); });
+            [this](int, int maximum) { setFocusPolicy(maximum > 0 ? Qt::StrongFocus : Qt::NoFocus); });
 }
 
 void HelpText::resizeEvent(QResizeEvent* event) {
     QScrollArea::resizeEvent(event);
-    const QRect inside = contentsRect();
-    setMaximumHeight(widget()->heightForWidth(inside.width()) + height() - inside.height());
+    const QRect content = contentsRect();
+    setMaximumHeight(widget()->heightForWidth(content.width()) + height() - content.height());
 }
 
 void HelpText::handle_email_link_activated(const QString& link) {

@@ -2,7 +2,7 @@
 
 #include <QScrollArea>
 
-/// Says how the log can help. It takes no more height than its text needs, and scrolls where it gets less.
+/// Text that explains how to send the log to support. Scrollable if the page has too little space for all of it.
 class HelpText : public QScrollArea {
     Q_OBJECT
 

@@ -64,9 +64,9 @@ QString rendered(const Json& value) {
 QString details_text(const Json& details) { return details.is_string() ? json::to_text(details) : rendered(details); }
 
 QString log_line(const LogEntry& entry) {
-    constexpr qsizetype MOST_DETAILS = 100;
+    constexpr qsizetype MAX_DETAILS = 100;
     QString line = u"[%1] %2 | %3 | %4"_s.arg(entry.timestamp, entry.level.leftJustified(8),
                                               entry.source.leftJustified(15), entry.message);
-    if (!entry.details.empty()) line += u" | Details: "_s + text::first(details_text(entry.details), MOST_DETAILS);
+    if (!entry.details.empty()) line += u" | Details: "_s + text::first(details_text(entry.details), MAX_DETAILS);
     return line;
 }

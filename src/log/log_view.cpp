@@ -12,11 +12,12 @@
 
 namespace {
 
-constexpr qsizetype LINES_A_STEP = 200;
-constexpr qsizetype LONG_LINE = 5000;
-constexpr int TURN_MS = 12;  // what a hand does meanwhile gets its answer at once
+constexpr qsizetype LINES_PER_BATCH = 200;
+constexpr qsizetype MAX_WORD_WRAP_LENGTH = 5000;
+constexpr int MAX_APPEND_MS = 12;  // maximum time for appending entries before other events are processed
 
-/// Qt's own plain text has other blanks in it than what is shown.
+/// Replaces the paragraph separators in a document's raw text with line breaks. Qt's toPlainText() would also replace
+/// non-breaking spaces.
 QString with_line_breaks(QString text) { return text.replace(QChar::ParagraphSeparator, u'\n'); }
 
 }  // namespace
@@ -24,51 +25,55 @@ QString with_line_breaks(QString text) { return text.replace(QChar::ParagraphSep
 LogView::LogView(QWidget* parent) : QPlainTextEdit(parent) {
     setReadOnly(true);
     setUndoRedoEnabled(false);
-    connect(&timer_, &QTimer::timeout, this, [this] { append_waiting(TURN_MS); });
+    connect(&timer_, &QTimer::timeout, this, [this] { append_pending(MAX_APPEND_MS); });
 }
 
 void LogView::show_entries(const QList<LogEntry>& entries) {
     clear();
     setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-    waiting_.clear();
-    next_ = 0;
+    pending_.clear();
+    next_pending_ = 0;
     append_entries(entries);
 }
 
 void LogView::append_entries(const QList<LogEntry>& entries) {
-    waiting_ += entries;
-    if (!timer_.isActive()) append_waiting(TURN_MS);
+    pending_ += entries;
+    if (!timer_.isActive()) append_pending(MAX_APPEND_MS);
 }
 
-void LogView::append_waiting(int milliseconds) {
-    QElapsedTimer spent;
-    spent.start();
-    keep_end([&] {
-        while (next_ < waiting_.size() && spent.elapsed() < milliseconds) append_step();
+void LogView::append_pending(int max_ms) {
+    QElapsedTimer elapsed_timer;
+    elapsed_timer.start();
+    stay_at_end_during([&] {
+        while (next_pending_ < pending_.size() && elapsed_timer.elapsed() < max_ms) append_batch();
     });
-    if (next_ < waiting_.size()) return timer_.start(0);
+    if (next_pending_ < pending_.size()) {
+        timer_.start(0);
+        return;
+    }
     timer_.stop();
-    waiting_.clear();
-    next_ = 0;
+    pending_.clear();
+    next_pending_ = 0;
 }
 
-void LogView::append_step() {
+void LogView::append_batch() {
     QStringList lines;
-    for (const qsizetype end = std::min(next_ + LINES_A_STEP, waiting_.size()); next_ < end; ++next_) {
-        lines.append(log_line(waiting_[next_]));
-        // Looking for the ends of words in a page's whole source would freeze the window.
-        if (lines.last().size() > LONG_LINE) setWordWrapMode(QTextOption::WrapAnywhere);
+    for (const qsizetype end = std::min(next_pending_ + LINES_PER_BATCH, pending_.size()); next_pending_ < end;
+         ++next_pending_) {
+        lines.append(log_line(pending_[next_pending_]));
+        // Searching for word boundaries in a very long line, such as the source of a web page, would freeze the window.
+        if (lines.last().size() > MAX_WORD_WRAP_LENGTH) setWordWrapMode(QTextOption::WrapAnywhere);
     }
     appendPlainText(lines.join(u'\n'));
 }
 
-void LogView::keep_end(const std::function<void()>& action) {
+void LogView::stay_at_end_during(const std::function<void()>& action) {
     const bool was_at_end = verticalScrollBar()->value() == verticalScrollBar()->maximum();
     action();
     if (was_at_end) verticalScrollBar()->setValue(verticalScrollBar()->maximum());
 }
 
-/// A text that cannot be edited has no cursor to take there.
+/// Handles Ctrl+Home and Ctrl+End, which QPlainTextEdit ignores if its text is read-only.
 void LogView::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::MoveToStartOfDocument))
         verticalScrollBar()->setValue(0);
@@ -79,12 +84,12 @@ void LogView::keyPressEvent(QKeyEvent* event) {
 }
 
 void LogView::resizeEvent(QResizeEvent* event) {
-    keep_end([&] { QPlainTextEdit::resizeEvent(event); });
+    stay_at_end_during([&] { QPlainTextEdit::resizeEvent(event); });
 }
 
-/// Zoomed, the lines take more room.
+/// Keeps the view scrolled to the end when a new font size makes the lines taller.
 void LogView::changeEvent(QEvent* event) {
-    keep_end([&] { QPlainTextEdit::changeEvent(event); });
+    stay_at_end_during([&] { QPlainTextEdit::changeEvent(event); });
 }
 
 void LogView::show_message(const QString& text) {
@@ -93,11 +98,11 @@ void LogView::show_message(const QString& text) {
 }
 
 QString LogView::text() {
-    append_waiting(std::numeric_limits<int>::max());
+    append_pending(std::numeric_limits<int>::max());
     return with_line_breaks(document()->toRawText());
 }
 
-/// Without the colours of this window, which a mail would show.
+/// Copies plain text. Formatted text would keep the colors of this window when pasted into an email.
 QMimeData* LogView::createMimeDataFromSelection() const {
     auto* const copy = new QMimeData;
     copy->setText(with_line_breaks(textCursor().selectedText()));

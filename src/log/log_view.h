@@ -7,18 +7,19 @@
 
 #include <functional>
 
-/// Shows log entries, a line each. It takes tens of thousands at once, some in each turn of the event loop.
+/// Text view of log entries. Appends them in batches, so that the window stays responsive even with tens of thousands
+/// of entries.
 class LogView : public QPlainTextEdit {
     Q_OBJECT
 
 public:
     explicit LogView(QWidget* parent = nullptr);
 
-    void show_entries(const QList<LogEntry>& entries);  ///< in place of what is shown
+    void show_entries(const QList<LogEntry>& entries);  ///< replaces the current content
     void append_entries(const QList<LogEntry>& entries);
     void show_message(const QString& text);
 
-    /// What is shown, character for character.
+    /// Appends all pending entries, then returns the complete text exactly as shown.
     QString text();
 
 protected:
@@ -28,12 +29,12 @@ protected:
     void changeEvent(QEvent* event) override;
 
 private:
-    /// Does something to the view. One that was scrolled to its end stays there.
-    void keep_end(const std::function<void()>& action);
-    void append_waiting(int milliseconds);
-    void append_step();
+    /// Runs `action`, then scrolls to the end if the view was scrolled to the end before.
+    void stay_at_end_during(const std::function<void()>& action);
+    void append_pending(int max_ms);
+    void append_batch();
 
-    QList<LogEntry> waiting_;
-    qsizetype next_ = 0;
+    QList<LogEntry> pending_;
+    qsizetype next_pending_ = 0;  ///< index in `pending_` of the next entry to append
     QTimer timer_;
 };

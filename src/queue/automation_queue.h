@@ -25,8 +25,8 @@
 #include <memory>
 #include <optional>
 
-/// Takes the deck's cards through the marketplace, one after another in one browser. It marks the cards itself, tells
-/// when its state has changed, and leaves it to others to show what the user has to know. GUI thread only.
+/// Queue that uploads the deck's listings one after another in one browser. It updates the cards' status itself, and
+/// emits messages for other classes to show. GUI thread only.
 class AutomationQueue : public QObject {
     Q_OBJECT
 
@@ -36,59 +36,57 @@ public:
     AutomationQueue(QSettings& settings, Browser& browser, CardDeck& deck, const TemplateStore& templates,
                     UserCatalog& catalog, AskUser ask_user, QObject* parent = nullptr);
 
-    /// Which cards the user cannot see, because of a filter or a search. Run All takes them all the same, and asks.
+    /// Sets the function that returns whether a filter or a search hides a card. Run All includes hidden cards, but
+    /// asks the user first.
     void set_hidden_cards(RunRequests::IsHidden is_hidden) { requests_.set_hidden_cards(std::move(is_hidden)); }
 
-    /// Replaces the maker of the cards' workers.
+    /// Replaces the function that creates a worker for each card. Used by tests.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
 
-    // What the page shows
-    State state() const;     ///< for the Run All button; Cancel All can be pressed unless Idle
-    bool has_tasks() const;  ///< for the Tasks button
+    State state() const;     ///< determines the Run All button's text and whether Cancel All is enabled
+    bool has_tasks() const;  ///< whether a card is running or waiting
     bool uses_browser() const { return state() == State::Running || runner_.is_active(); }
-    bool is_about_to_run() const { return inspection_.is_under_way(); }
-    QueueOverview overview() const;  ///< for the queue monitor
+    bool is_about_to_run() const { return eligibility_.is_checking(); }
+    QueueOverview overview() const;  ///< content of the queue monitor
 
-    // What the user asks for
-    void on_run_all_clicked();  ///< starts a run, or pauses or resumes the present one
+    void on_run_all_clicked();  ///< starts the queue, or pauses or resumes it
     void on_cancel_all_clicked();
     void handle_run_single_request(Card* card);
     void handle_cancel_single_request(Card* card);
-    void cancel_waiting_card(Card* card);  ///< nothing when it has started meanwhile
+    void cancel_waiting_card(Card* card);  ///< does nothing if the card is already running
     void toggle_pause_from_card(const Card* card);
 
-    void handle_cancel_all_request();  ///< also for the program's end
+    void handle_cancel_all_request();  ///< cancels all listings; also called when the program exits
 
 signals:
-    void state_changed();               ///< once for all changes of one turn of the event loop
-    void searching(bool is_under_way);  ///< for what a click needs to know; its answer may take seconds
+    void state_changed();              ///< emitted at most once per event loop iteration
+    void checking(bool is_under_way);  ///< emitted when the checks before a run start or end; they may take seconds
     void run_all_started();
-    void told(const QueueMessage& message);  ///< to be shown after this turn of the event loop
-    /// A card that lacks its template or texts (NoTemplate, TextsMissing) has kept a run from starting.
-    void found_incomplete(Card* card, Obstacle::Kind missing);
+    void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
+    /// Emitted if a run couldn't start because the card lacks a template or texts. `missing` is NoTemplate or
+    /// TextsMissing.
+    void incomplete_card_found(Card* card, RunBlocker::Kind missing);
     void all_cancelled();
 
 private:
-    // Into the queue
     void begin_run_all(const QList<Card*>& ready);
     void run_single(Card* card);
     void enqueue(const QList<Card*>& cards);
     QList<Card*> waiting_cards() const;
 
-    // One card after another
     void process_automation_queue();
     void skip(Card& card, const QString& reason);
-    void finish_run();
+    void finish_queue();
     void reset_automation_state();
 
-    // What became of a card
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    void approve(const QList<CardRun>& runs);  ///< whose designs are in order after all
+    /// Marks cards as successful after their differences have turned out to be quirks of the marketplace.
+    void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& reported);
-    void wait_for_marketplace();
-    void let_another_template_go_next(const Card& card);
-    void put_back(const CardRun& run, const QString& reason);
-    void cleanup_and_proceed(const CardRun& run, RunJudge::Verdict verdict);
+    void pause_for_marketplace();
+    void prioritize_other_template(const Card& card);
+    void requeue(const CardRun& run, const QString& reason);
+    void cleanup_and_proceed(const CardRun& run, OutcomeEvaluator::Outcome outcome);
     void prevent_second_run(Card* card);
 
     void pause_automation();
@@ -98,15 +96,14 @@ private:
     void keep_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
-    void on_waiting_card_settled(Card* card);
-    void end_empty_wait();
-    void cancel_active_run(const QElapsedTimer& since);
-    void cancel_idle(const QElapsedTimer& since);
-    void log_cancel_all_step(const QElapsedTimer& since, const QString& step) const;
+    void remove_settled_card(Card* card);
+    void finish_if_empty();
+    void cancel_active_run(const QElapsedTimer& timer);
+    void cancel_idle(const QElapsedTimer& timer);
+    void log_cancel_all_step(const QElapsedTimer& timer, const QString& step) const;
 
-    // What the cards show
     void set_status(Card& card, const CardStatus& status, const QString& note = {});
-    void show_phase(Card& card);
+    void update_run_phase(Card& card);
     void on_queue_state_changed();
 
     QSettings& settings_;
@@ -114,20 +111,20 @@ private:
     CardDeck& deck_;
     const TemplateStore& templates_;
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
-    CardInspection inspection_;
+    RunEligibility eligibility_;
     RunRequests requests_;
     DesignKeeper designs_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;
-    RunJudge judge_;
-    RunTally tally_;
+    OutcomeEvaluator evaluator_;
+    QueueTally tally_;
     QTimer next_card_timer_;
-    QTimer typing_timer_;  ///< looks whether the user still types what the run waits for
+    QTimer typing_timer_;  ///< polls whether the user is still typing texts that the queue waits for
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<Card*> unwanted_;               ///< deleted by the user while they were in a run
-    QSet<Card*> wanted_again_;           ///< of those: they stay, though their run was cancelled
-    bool is_waiting_for_texts_ = false;  ///< of every card that is left
+    QSet<Card*> pending_deletion_;       ///< cards to delete when their run ends
+    QSet<Card*> deletion_cancelled_;     ///< cards whose deletion the user cancelled while their run was ending
+    bool is_waiting_for_texts_ = false;  ///< whether all remaining cards need texts that are still being written
 };

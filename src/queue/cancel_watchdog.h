@@ -10,8 +10,7 @@
 class Browser;
 class CardWorker;
 
-/// Looks after a cancelled run until its worker and the browser are really gone, and asks again as long as they are
-/// not.
+/// Watchdog for a cancelled run. It repeats the cancellation until the worker and the browser have ended.
 class CancelWatchdog : public QObject {
     Q_OBJECT
 

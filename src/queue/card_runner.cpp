@@ -11,7 +11,7 @@
 
 using namespace Qt::StringLiterals;
 
-bool CardRun::is_outdated() const { return card && !card->record().has_content_of(record); }
+bool CardRun::is_outdated() const { return card && !card->record().has_same_content(record); }
 
 CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& browser,
                        std::shared_ptr<const RunPause> pause)
@@ -29,8 +29,8 @@ Card* CardRunner::current_card_being_processed() const { return current_ ? curre
 
 void CardRunner::begin(Card& card) {
     current_ = Current{++last_number_, &card};
-    unreported_.insert(last_number_, {.card = &card, .record = card.record(), .listing = card.listing_to_send()});
-    card.set_in_a_run(true);
+    open_runs_.insert(last_number_, {.card = &card, .record = card.record(), .listing = card.content_to_send()});
+    card.set_in_run(true);
     show_progress();
 }
 
@@ -39,12 +39,12 @@ void CardRunner::refuse(Card& card, const QString& reason) {
     fail_preparation({reason});
 }
 
-void CardRunner::start(Card& card, const Templates& templates, const LookLessons& lessons) {
+void CardRunner::start(Card& card, const Templates& templates, const KnownQuirks& known_quirks) {
     begin(card);
     try {
         CardJob job = run_checks::make_job(card, templates, catalog_, settings_);
-        job.lessons = lessons;
-        unreported_[last_number_].publishes = job.publishes();
+        job.known_quirks = known_quirks;
+        open_runs_[last_number_].publishes = job.publishes();
         preparation_.begin([this, job](const auto& login, const auto& browser) { start_worker(job, login, browser); },
                            [this](const RunFailure& failure) { fail_preparation(failure); });
     } catch (const std::exception& error) {
@@ -64,33 +64,34 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     }
     current_->worker = worker;
     const int run = current_->number;
-    unreported_[run].is_edit_mode = worker->is_edit_mode();
+    open_runs_[run].is_edit_mode = worker->is_edit_mode();
 
     using Signals = AutomationWorkerSignals;
     const auto holder = worker->signal_holder();
     connect(holder.get(), &Signals::progress, this,
             [this, run](int percentage, const QString& message) { on_automation_progress(run, percentage, message); });
     connect(holder.get(), &Signals::warning, this, [this, run](const QString& text) {
-        if (unreported_.contains(run)) unreported_[run].warnings.append(text);
+        if (open_runs_.contains(run)) open_runs_[run].warnings.append(text);
     });
     connect(holder.get(), &Signals::about_to_submit, this,
-            [this, run](const SubmissionHold& hold) { on_about_to_submit(run, hold); });
-    connect(holder.get(), &Signals::saved, this,
+            [this, run](const SubmissionGuard& guard) { on_about_to_submit(run, guard); });
+    connect(holder.get(), &Signals::response_received, this,
             [this, run](const CardStatus& status, const QString& action, const QString& edit_url,
-                        const SubmissionHold& hold) {
-                unreported_[run].answer = status;
-                if (is_current(run)) emit saved(unreported_[run], action, edit_url, hold);
+                        const SubmissionGuard& guard) {
+                open_runs_[run].response = status;
+                if (is_current(run)) emit response_received(open_runs_[run], action, edit_url, guard);
             });
-    connect(holder.get(), &Signals::found_early_draft, this, [this, run](const QString& edit_url) {
-        unreported_[run].early_draft = edit_url;
-        emit found_early_draft(unreported_[run]);
+    connect(holder.get(), &Signals::autosaved_draft_found, this, [this, run](const QString& edit_url) {
+        open_runs_[run].autosaved_draft = edit_url;
+        emit autosaved_draft_found(open_runs_[run]);
     });
-    connect(holder.get(), &Signals::looked, this,
-            [this, run](const DesignLook& look) { unreported_[run].look = look; });
-    connect(holder.get(), &Signals::sent, this, [this, run](const SentListing& listing, bool is_shown) {
-        unreported_[run].listing = listing;
-        unreported_[run].is_shown = is_shown;
-    });
+    connect(holder.get(), &Signals::design_checked, this,
+            [this, run](const DesignCheck& check) { open_runs_[run].check = check; });
+    connect(holder.get(), &Signals::expected_listing_changed, this,
+            [this, run](const SentListing& listing, bool is_shown) {
+                open_runs_[run].listing = listing;
+                open_runs_[run].is_shown = is_shown;
+            });
     connect(holder.get(), &Signals::finished, this,
             [this, run](const QString&, const QString& action, const QString& edit_url) {
                 on_automation_finished(run, action, edit_url);
@@ -98,10 +99,10 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     connect(holder.get(), &Signals::error, this, [this, run](FailureKind kind, const QString& message) {
         on_automation_error(run, {message, kind});
     });
-    // A worker that is taken off its pool before it ran reports nothing.
+    // A worker that is removed from the pool before it starts reports nothing, so release its run here.
     connect(holder.get(), &QObject::destroyed, this, [this, run] { release(run); });
 
-    pools::automation().start([worker] { log_failures([&worker] { worker->run(); }); });
+    pools::automation().start([worker] { run_logging_exceptions([&worker] { worker->run(); }); });
 }
 
 void CardRunner::fail_preparation(const RunFailure& failure) {
@@ -114,26 +115,26 @@ void CardRunner::fail_preparation(const RunFailure& failure) {
 
 // --- Reports ---------------------------------------------------------------------------------------------------------
 
-/// The run is over, and the next one may begin.
+/// Ends the run, so that the next one can start, and returns its data for the signal that reports the result.
 CardRun CardRunner::end(int run) {
-    CardRun ended = unreported_.value(run);
+    CardRun ended = open_runs_.value(run);
     ended.is_late = !is_current(run);
     if (!ended.is_late) current_.reset();
     return ended;
 }
 
 void CardRunner::release(int run) {
-    const QPointer<Card> card = unreported_.take(run).card;
+    const QPointer<Card> card = open_runs_.take(run).card;
     if (!card) return;
-    bool is_free = true;
-    for (CardRun& later : unreported_) {
+    bool is_last_run = true;
+    for (CardRun& later : open_runs_) {
         if (later.card != card) continue;
-        is_free = false;
-        // It began before anybody knew what this one leaves.
+        is_last_run = false;
+        // The later run started before this run's result was known, so update its copy of the design.
         if (later.record.design.edit_url == card->design().edit_url) later.record.design = card->design();
     }
-    if (!is_free) return;
-    card->set_in_a_run(false);
+    if (!is_last_run) return;
+    card->set_in_run(false);
     emit released(card);
 }
 
@@ -144,9 +145,9 @@ void CardRunner::on_automation_progress(int run, int percentage, const QString& 
     show_progress();
 }
 
-void CardRunner::on_about_to_submit(int run, const SubmissionHold& hold) {
-    unreported_[run].was_about_to_submit = true;
-    emit about_to_submit(unreported_[run], hold);
+void CardRunner::on_about_to_submit(int run, const SubmissionGuard& guard) {
+    open_runs_[run].was_about_to_submit = true;
+    emit about_to_submit(open_runs_[run], guard);
 }
 
 void CardRunner::on_automation_finished(int run, const QString& action, const QString& edit_url) {
@@ -155,11 +156,11 @@ void CardRunner::on_automation_finished(int run, const QString& action, const QS
 }
 
 void CardRunner::on_automation_error(int run, const RunFailure& failure) {
-    if (failure.is_unproven())
+    if (failure.is_unconfirmed())
         emit failed(end(run), failure);
-    else if (is_current(run) && current_->is_cancelled)  // whatever else went wrong before it took effect
+    else if (is_current(run) && current_->is_cancelled)  // any error after a cancellation counts as cancelled
         emit failed(end(run), {failure.text, FailureKind::Cancelled});
-    else if (is_current(run) || unreported_.value(run).was_about_to_submit)
+    else if (is_current(run) || open_runs_.value(run).was_about_to_submit)
         emit failed(end(run), failure);
     release(run);
 }
@@ -178,7 +179,7 @@ void CardRunner::cancel() {
         current_->worker->cancel();
         close_browser(u"Single cancel requested"_s);
     } else {
-        preparation_.give_up();
+        preparation_.cancel();
         const int run = current_->number;
         emit failed(end(run), {u"Automation was cancelled by the user."_s, FailureKind::Cancelled});
         release(run);
@@ -186,7 +187,7 @@ void CardRunner::cancel() {
 }
 
 std::weak_ptr<CardWorker> CardRunner::abort_active_worker_immediately(const QString& reason) {
-    preparation_.give_up();
+    preparation_.cancel();
     const std::optional<Current> aborted = std::exchange(current_, std::nullopt);
     if (!aborted) return {};
     if (!aborted->worker) {

@@ -19,28 +19,28 @@
 #include <optional>
 
 struct CardJob;
-struct LookLessons;
+struct KnownQuirks;
 
-/// One attempt to take a card through the marketplace. Each report carries it, since it may come when another card
-/// runs.
+/// One attempt to upload a card. CardRunner reports each result together with its run, because an aborted run may
+/// report its result while another card is running.
 struct CardRun {
     QPointer<Card> card;
     bool is_edit_mode = false;
     bool publishes = false;
-    bool is_late = false;              ///< the report of a run that was no longer waited for
-    bool was_about_to_submit = false;  ///< what was not online, or may not have been
-    QStringList warnings = {};         ///< what could not be done as the card says
-    CardRecord record = {};            ///< the card as the run took it over, with the design that it began with
-    SentListing listing = {};          ///< what the design has got when all has arrived
-    CardStatus answer = {};            ///< to its last click; none: nobody knows yet
-    bool is_shown = true;              ///< the marketplace doesn't show the design as it was before
-    DesignLook look = {};              ///< at the saved design
-    QString early_draft = {};          ///< that the marketplace has saved unasked; null: none
+    bool is_late = false;              ///< the run was aborted before it reported its result
+    bool was_about_to_submit = false;  ///< the listing may have been submitted, so report a failure even after an abort
+    QStringList warnings = {};         ///< describes parts of the card that the run couldn't apply
+    CardRecord record = {};            ///< card and design at the start of the run
+    SentListing listing = {};          ///< content of the design if the whole upload succeeds
+    CardStatus response = {};          ///< outcome of the submission; None until the marketplace responds
+    bool is_shown = true;              ///< false while the marketplace still shows the previous version
+    DesignCheck check = {};
+    QString autosaved_draft = {};  ///< edit URL of a draft that the marketplace saved by itself; null if none
 
-    bool is_outdated() const;  ///< the card says something else by now
+    bool is_outdated() const;  ///< whether the card was changed during the run
 };
 
-/// Runs one card at a time: login, browser, worker. It shows the progress on the card.
+/// Runner for one card at a time. It reads the login, starts the browser and a worker, and shows the card's progress.
 class CardRunner : public QObject {
     Q_OBJECT
 
@@ -54,34 +54,35 @@ public:
 
     bool is_active() const { return current_.has_value(); }
     bool is_cancelled() const { return current_ && current_->is_cancelled; }
-    Card* current_card_being_processed() const;  ///< null when no card runs or it has died
+    Card* current_card_being_processed() const;  ///< null if no card is running or the running card was destroyed
 
-    /// Every run that was started ends with one `finished` or `failed`, unless it is aborted.
-    void start(Card& card, const Templates& templates, const LookLessons& lessons);
-    void refuse(Card& card, const QString& reason);  ///< a run that fails at once
+    /// Starts a run, which ends with exactly one signal, `finished` or `failed`, unless it is aborted.
+    void start(Card& card, const Templates& templates, const KnownQuirks& known_quirks);
+    void refuse(Card& card, const QString& reason);  ///< reports a failed run without starting a worker
 
-    void show_progress() const;  ///< or the pause, on the card
-    void cancel();               ///< the run's own report follows
+    void show_progress() const;  ///< shows the progress on the card, or "Paused" during a pause
+    void cancel();               ///< cancels the current run, which still ends with `failed` or `finished`
 
-    /// Cancels the run and waits for nothing. It may still be told, late, what became of its submission. Gives the
-    /// worker, for whoever wants to know when it has gone.
+    /// Cancels the run without waiting for its end. The run may still report later whether it has submitted the
+    /// listing. Returns the worker, so that the caller can check when it has ended.
     std::weak_ptr<CardWorker> abort_active_worker_immediately(const QString& reason);
 
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
-    void about_to_submit(const CardRun& run, const SubmissionHold& hold);
-    void saved(const CardRun& run, const QString& action, const QString& edit_url, const SubmissionHold& hold);
-    void found_early_draft(const CardRun& run);
+    void about_to_submit(const CardRun& run, const SubmissionGuard& guard);
+    void response_received(const CardRun& run, const QString& action, const QString& edit_url,
+                           const SubmissionGuard& guard);
+    void autosaved_draft_found(const CardRun& run);
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);
-    void released(Card* card);  ///< none of its runs can report any more
+    void released(Card* card);  ///< emitted when all runs of the card have ended, so that no more results can follow
 
 private:
     struct Current {
         int number = 0;
         QPointer<Card> card;
-        std::shared_ptr<CardWorker> worker = {};  ///< none while the card is being prepared
+        std::shared_ptr<CardWorker> worker = {};  ///< null while the run is being prepared
         int percentage = 0;
         QString message = QStringLiteral("Preparing...");
         bool is_cancelled = false;
@@ -94,7 +95,7 @@ private:
     CardRun end(int run);
     void release(int run);
     void on_automation_progress(int run, int percentage, const QString& message);
-    void on_about_to_submit(int run, const SubmissionHold& hold);
+    void on_about_to_submit(int run, const SubmissionGuard& guard);
     void on_automation_finished(int run, const QString& action, const QString& edit_url);
     void on_automation_error(int run, const RunFailure& failure);
 
@@ -103,6 +104,6 @@ private:
     const std::shared_ptr<const RunPause> pause_;
     RunPreparation preparation_;
     std::optional<Current> current_;
-    QHash<int, CardRun> unreported_;  ///< by their numbers; cancelled and aborted ones report, too
+    QHash<int, CardRun> open_runs_;  ///< runs that may still report a result, including aborted ones, by run number
     int last_number_ = 0;
 };

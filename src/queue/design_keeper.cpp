@@ -1,25 +1,26 @@
 #include "queue/design_keeper.h"
 
-/// What a run has put online stays as it is there, whatever the card says by then.
-CardRecord DesignKeeper::as_sent(const CardRun& run, const KnownDesign& design) {
-    CardRecord sent = run.record;
-    sent.design = design;
-    return sent;
+/// Returns the card's content from the start of the run, combined with the new design. The card itself may have changed
+/// since then.
+CardRecord DesignKeeper::submitted_record(const CardRun& run, const KnownDesign& design) {
+    CardRecord submitted = run.record;
+    submitted.design = design;
+    return submitted;
 }
 
-void DesignKeeper::begin_submission(const CardRun& run, const SubmissionHold& hold) {
+void DesignKeeper::begin_submission(const CardRun& run, const SubmissionGuard& guard) {
     if (!run.card) return;
     const KnownDesign design = run.record.design.submitting(run.listing, run.publishes);
-    run.card->take_from_run(run.record.design, design);
-    deck_.begin_submission(*run.card, as_sent(run, design), hold);
+    run.card->apply_run_result(run.record.design, design);
+    deck_.begin_submission(*run.card, submitted_record(run, design), guard);
 }
 
-void DesignKeeper::keep(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
+void DesignKeeper::save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard) {
     if (!run.card) return;
-    run.card->take_from_run(run.record.design, design);
-    note(run, design, hold);
+    run.card->apply_run_result(run.record.design, design);
+    save_to_store(run, design, guard);
 }
 
-void DesignKeeper::note(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold) {
-    deck_.end_run(*run.card, as_sent(run, design), design != run.record.design, hold);
+void DesignKeeper::save_to_store(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard) {
+    deck_.end_run(*run.card, submitted_record(run, design), design != run.record.design, guard);
 }

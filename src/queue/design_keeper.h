@@ -3,22 +3,23 @@
 #include "queue/card_runner.h"
 #include "store/list/card_deck.h"
 
-/// Keeps what the runs make of their designs: in their cards, and in the store for who closes without saving, since
-/// that takes nothing off the marketplace. GUI thread only.
+/// Recorder of the designs that runs have created or changed. It updates the card and immediately saves the design in
+/// the store: the design stays on the marketplace even if the user doesn't save the card. GUI thread only.
 class DesignKeeper {
 public:
     explicit DesignKeeper(CardDeck& deck) : deck_(deck) {}
 
-    /// From the last click on, the design may be online, also when the program or the power fails before the run
-    /// reports.
-    void begin_submission(const CardRun& run, const SubmissionHold& hold);
+    /// Records that the design may be online. Called before the run submits the design, in case the program crashes
+    /// before the run reports its result.
+    void begin_submission(const CardRun& run, const SubmissionGuard& guard);
 
-    /// Whatever ends the run or the program meanwhile, this stays.
-    void keep(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});
-    void note(const CardRun& run, const KnownDesign& design, const SubmissionHold& hold = {});  ///< only in the store
+    /// Saves the design on the card and in the store.
+    void save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});
+    /// Saves the design in the store, but doesn't change the card.
+    void save_to_store(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});
 
 private:
-    static CardRecord as_sent(const CardRun& run, const KnownDesign& design);
+    static CardRecord submitted_record(const CardRun& run, const KnownDesign& design);
 
     CardDeck& deck_;
 };

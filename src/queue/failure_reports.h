@@ -9,27 +9,33 @@
 
 #include <functional>
 
-/// Tells the user why a card failed. Every failure goes into the automation log. A message tells only the first one: a
-/// run of a hundred cards would open a hundred dialogs.
+/// Reports of failed runs. Every failure is written to the Automation Log. A failure that pauses the queue also opens a
+/// message. Of the other failures, only the first one opens a message: otherwise, a hundred cards could open a hundred
+/// dialogs.
 class FailureReports {
 public:
-    /// Shows a message. `cards` are those whose outcomes it reports; a card that runs again has none yet.
-    using Tell = std::function<void(const QueueMessage& message, const QList<Card*>& cards)>;
+    /// Callback that shows a message. `cards` are those whose final outcome the message reports; empty if they will run
+    /// again.
+    using OnMessage = std::function<void(const QueueMessage& message, const QList<Card*>& cards)>;
 
-    explicit FailureReports(Tell tell) : tell_(std::move(tell)) {}
+    explicit FailureReports(OnMessage on_message) : on_message_(std::move(on_message)) {}
 
-    void report(Card* card, const RunFailure& failure);  ///< null: a card that has gone
+    void report(Card* card, const RunFailure& failure);  ///< `card` is null if it was deleted
     void add_differing(Card* card) { differing_.append(card); }
-    void forget(const QList<Card*>& cards);  ///< which have left the list
-    void forget_unproven(Card* card);        ///< the user knows it
+    void forget(const QList<Card*>& cards);  ///< excludes deleted cards from the final message
+    void forget_unconfirmed(Card* card);  ///< omits the card from the final message, since another message reports it
 
-    /// Names the listings that may have been submitted, and those that the marketplace shows otherwise.
-    void end_run();
+    /// Shows a message that lists the listings that may have been submitted, and those that the marketplace shows
+    /// differently than submitted.
+    void on_queue_finished();
 
 private:
-    const Tell tell_;
-    QList<QPointer<Card>> unproven_;
+    const OnMessage on_message_;
+    QList<QPointer<Card>> unconfirmed_;
     QList<QPointer<Card>> differing_;
-    bool is_help_told_ = false;   ///< once a run: what users can set right, they try again
-    bool is_error_told_ = false;  ///< once in the queue's life; each card shows its own failure, too
+    /// Whether a missing login or browser was reported. Reset after each queue, since users may fix the setup and try
+    /// again.
+    bool has_shown_setup_help_ = false;
+    /// Whether any other failure has opened a message. Never reset, since each card shows its own failure, too.
+    bool has_shown_error_ = false;
 };

@@ -8,94 +8,100 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int SERVER_ERRORS_OF_ALL = 2;
+constexpr int SERVER_ERRORS_UNTIL_PAUSE = 2;
 
-/// What the marketplace may have taken, though it still shows the design as it was.
-bool may_be_published_by_now(const CardRun& run) { return run.publishes && run.answer == CardStatus::Unproven; }
+/// Returns whether the marketplace may have accepted the publication, even if its page still shows the old version.
+bool may_have_been_published(const CardRun& run) { return run.publishes && run.response == CardStatus::Unconfirmed; }
 
 }  // namespace
 
 // --- Saved -----------------------------------------------------------------------------------------------------------
 
-KnownDesign RunJudge::design_after(const CardRun& run, const QString& action, const QString& edit_url) {
+KnownDesign OutcomeEvaluator::design_after(const CardRun& run, const QString& action, const QString& edit_url) {
     const KnownDesign& before = run.record.design;
-    if (run.answer == CardStatus::Failed) return before;
-    if (run.answer == CardStatus::Unproven) return before.unanswered(run.listing, run.publishes, edit_url);
+    if (run.response == CardStatus::Failed) return before;
+    if (run.response == CardStatus::Unconfirmed) return before.unanswered(run.listing, run.publishes, edit_url);
     return before.saved(run.listing, action, edit_url);
 }
 
-RunJudge::Verdict RunJudge::judge(const CardRun& run, const QString& action, const QString& edit_url) {
+OutcomeEvaluator::Outcome OutcomeEvaluator::evaluate(const CardRun& run, const QString& action,
+                                                     const QString& edit_url) {
     server_errors_in_a_row_ = 0;
-    publishing_limit_.forget();
+    publishing_limit_.reset();
     QStringList notes = run.warnings;
-    if (run.card) notes += what_stands_out(run);
-    Verdict verdict{.status = CardStatus::Success, .explained = ways_.learn(run)};
-    if (run.look.is_grave()) {
-        notes.prepend(run.look.text());
-        if (!run.look.is_accepted || !ways_.knows(run.look)) verdict.status = CardStatus::Unproven;
+    if (run.card) notes += notable_facts(run);
+    Outcome outcome{.status = CardStatus::Success, .explained_runs = quirks_.learn(run)};
+    if (run.check.is_critical()) {
+        notes.prepend(run.check.text());
+        if (!run.check.is_accepted || !quirks_.explains(run.check)) outcome.status = CardStatus::Unconfirmed;
     }
     const KnownDesign& before = run.record.design;
-    const auto outcome = verdict.status == CardStatus::Success ? &KnownDesign::saved
-                         : run.is_shown                        ? &KnownDesign::shown_otherwise
-                                                               : &KnownDesign::not_shown;
-    verdict.design = (before.*outcome)(run.listing, action, edit_url);
-    verdict.note = notes.join(u'\n');
-    return verdict;
+    if (outcome.status == CardStatus::Success)
+        outcome.design = before.saved(run.listing, action, edit_url);
+    else if (run.is_shown)
+        outcome.design = before.saved_with_differences(run.listing, action, edit_url);
+    else
+        outcome.design = before.saved_but_not_shown(run.listing, action, edit_url);
+    outcome.note = notes.join(u'\n');
+    return outcome;
 }
 
-QStringList RunJudge::what_stands_out(const CardRun& run) const {
+QStringList OutcomeEvaluator::notable_facts(const CardRun& run) const {
     QStringList notes;
     if (run.is_outdated())
-        notes.append(u"The listing was changed while it was uploaded. The marketplace has it as it was before."_s);
+        notes.append(u"The listing was changed during its upload. The marketplace has the previous version."_s);
     if (!TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
-    notes += inspection_.complaints_about_artwork(*run.card);
-    if (run.card->wastes_back_picture()) notes.append(BACK_NOT_PRINTED);
-    if (run.card->chooses_no_country()) notes.append(NO_COUNTRY);
+    notes += eligibility_.artwork_warnings(*run.card);
+    if (run.card->has_unused_back_picture()) notes.append(BACK_NOT_PRINTED);
+    if (run.card->has_no_country()) notes.append(NO_COUNTRY);
     return notes;
 }
 
 // --- Failed ----------------------------------------------------------------------------------------------------------
 
-std::optional<RunFailure> RunJudge::weigh(const CardRun& run, const RunFailure& failure, const QList<Card*>& waiting) {
-    if (run.look.finding == DesignLook::NotOpened) ways_.learn(run);
-    if (run.is_late && !failure.is_unproven()) return std::nullopt;
+std::optional<RunFailure> OutcomeEvaluator::classify_failure(const CardRun& run, const RunFailure& failure,
+                                                             const QList<Card*>& waiting) {
+    if (run.check.finding == DesignCheck::NotOpened) quirks_.learn(run);
+    if (run.is_late && !failure.is_unconfirmed()) return std::nullopt;
     if (!run.card) return failure;
     QStringList waiting_templates;
     for (const Card* const card : waiting) waiting_templates.append(card->template_choice());
-    if (!publishing_limit_.is_reached(failure, run.card->template_choice(), waiting_templates)) return failure;
-    publishing_limit_.forget();
-    return RunFailure{failure.text + u"\nTwo listings in a row met this. Press Resume Automation when it takes more."_s,
-                      FailureKind::LimitReached};
+    if (!publishing_limit_.record_failure(failure, run.card->template_choice(), waiting_templates)) return failure;
+    publishing_limit_.reset();
+    return RunFailure{
+        failure.text +
+            u"\nTwo listings in a row failed this way. Press Resume Automation when the marketplace accepts more."_s,
+        FailureKind::LimitReached};
 }
 
-KnownDesign RunJudge::early_design(const CardRun& run) {
-    return run.record.design.early_draft(run.early_draft, run.record.image_path);
+KnownDesign OutcomeEvaluator::autosaved_design(const CardRun& run) {
+    return run.record.design.autosaved_draft(run.autosaved_draft, run.record.image_path);
 }
 
-KnownDesign RunJudge::design_after(const CardRun& run, const RunFailure& failure) {
+KnownDesign OutcomeEvaluator::design_after(const CardRun& run, const RunFailure& failure) {
     KnownDesign design = run.record.design;
-    if (failure.is_unproven()) return design.unanswered(run.listing, run.publishes, {});
-    if (!run.early_draft.isNull()) return early_design(run);
-    if (may_be_published_by_now(run) && design.is_draft()) design.sent_action = {};
+    if (failure.is_unconfirmed()) return design.unanswered(run.listing, run.publishes, {});
+    if (!run.autosaved_draft.isNull()) return autosaved_design(run);
+    if (may_have_been_published(run) && design.is_draft()) design.sent_action = {};
     return design;
 }
 
-RunJudge::Verdict RunJudge::judge(const CardRun& run, const RunFailure& failure) {
+OutcomeEvaluator::Outcome OutcomeEvaluator::evaluate(const CardRun& run, const RunFailure& failure) {
     const KnownDesign design = design_after(run, failure);
     if (failure.kind == FailureKind::Cancelled) return {.status = CardStatus::Cancelled, .design = design};
 
-    Verdict verdict{.status = failure.is_unproven() ? CardStatus::Unproven : CardStatus::Failed,
+    Outcome outcome{.status = failure.is_unconfirmed() ? CardStatus::Unconfirmed : CardStatus::Failed,
                     .design = design,
                     .note = failure.text};
     if (failure.is_server_error())
-        verdict.is_marketplace_in_trouble = ++server_errors_in_a_row_ >= SERVER_ERRORS_OF_ALL && !run.is_late;
-    else if (failure.is_unproven())
+        outcome.is_marketplace_unavailable = ++server_errors_in_a_row_ >= SERVER_ERRORS_UNTIL_PAUSE && !run.is_late;
+    else if (failure.is_unconfirmed())
         server_errors_in_a_row_ = 0;
-    return verdict;
+    return outcome;
 }
 
-void RunJudge::end_run() {
+void OutcomeEvaluator::on_queue_finished() {
     server_errors_in_a_row_ = 0;
-    publishing_limit_.forget();
-    ways_.end_run();
+    publishing_limit_.reset();
+    quirks_.on_queue_finished();
 }

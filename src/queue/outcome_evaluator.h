@@ -12,43 +12,44 @@
 
 #include <optional>
 
-/// Judges what became of a card: by the report of its run, by what the look at the design has found, and by what the
-/// runs before it met. So it says what the card's status is then, and what the card knows of its design. GUI thread
-/// only.
-class RunJudge {
+/// Evaluator of finished runs. It derives a card's new status and design from the run's report, the check of the saved
+/// design and the runs before it. GUI thread only.
+class OutcomeEvaluator {
 public:
-    struct Verdict {
+    struct Outcome {
         CardStatus status;
         KnownDesign design = {};
-        QString note = {};                       ///< more about it, for people
-        QList<CardRun> explained = {};           ///< earlier ones whose designs are in order, as it turns out
-        bool is_marketplace_in_trouble = false;  ///< others would meet the same
+        QString note = {};                        ///< details for the user
+        QList<CardRun> explained_runs = {};       ///< runs whose differences are quirks of the marketplace
+        bool is_marketplace_unavailable = false;  ///< the queue must pause, because other listings would fail, too
     };
 
-    RunJudge(QSettings& settings, const CardInspection& inspection)
-        : settings_(settings), inspection_(inspection), ways_(settings) {}
+    OutcomeEvaluator(QSettings& settings, const RunEligibility& eligibility)
+        : settings_(settings), eligibility_(eligibility), quirks_(settings) {}
 
-    LookLessons lessons() const { return ways_.lessons(); }  ///< for the next run of a card
+    KnownQuirks known_quirks() const { return quirks_.known_quirks(); }
 
-    /// By the marketplace's answer, before anybody has looked.
+    /// Returns the design's state according to the marketplace's response, before the saved design is checked.
     static KnownDesign design_after(const CardRun& run, const QString& action, const QString& edit_url);
     static KnownDesign design_after(const CardRun& run, const RunFailure& failure);
-    static KnownDesign early_design(const CardRun& run);  ///< that the marketplace has saved unasked
-    Verdict judge(const CardRun& run, const QString& action, const QString& edit_url);
+    static KnownDesign autosaved_design(const CardRun& run);  ///< draft that the marketplace saved by itself
+    Outcome evaluate(const CardRun& run, const QString& action, const QString& edit_url);
 
-    /// First of all: what a failure means beside those of the runs before it. None when it says nothing of the card any
-    /// more.
-    std::optional<RunFailure> weigh(const CardRun& run, const RunFailure& failure, const QList<Card*>& waiting);
-    Verdict judge(const CardRun& run, const RunFailure& failure);
+    /// Returns the failure, changed to `LimitReached` if earlier runs show that the marketplace's publishing limit is
+    /// the cause. Returns nullopt if an aborted run has failed without submitting the listing, because that no longer
+    /// affects the card. Must be called before evaluate().
+    std::optional<RunFailure> classify_failure(const CardRun& run, const RunFailure& failure,
+                                               const QList<Card*>& waiting);
+    Outcome evaluate(const CardRun& run, const RunFailure& failure);
 
-    void end_run();  ///< the whole one, of all cards
+    void on_queue_finished();
 
 private:
-    QStringList what_stands_out(const CardRun& run) const;
+    QStringList notable_facts(const CardRun& run) const;
 
     QSettings& settings_;
-    const CardInspection& inspection_;
-    SiteWays ways_;
+    const RunEligibility& eligibility_;
+    SiteQuirks quirks_;
     PublishingLimit publishing_limit_;
     int server_errors_in_a_row_ = 0;
 };

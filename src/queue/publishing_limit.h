@@ -5,16 +5,16 @@
 #include <QString>
 #include <QStringList>
 
-/// Tells the marketplace's limit of publications from a fault of one listing or template: both close the publish
-/// button.
+/// Detector for the marketplace's publishing limit. The marketplace disables the publish button when the limit is
+/// reached, but also for a faulty listing or template, so a single failure proves nothing.
 class PublishingLimit {
 public:
-    /// Two listings in a row that meet the same words have reached it. Where listings with other templates wait, the
-    /// two must have different ones.
-    bool is_reached(const RunFailure& failure, const QString& template_id, const QStringList& waiting_templates);
-    void forget() { words_.clear(); }  ///< a listing has got through, or the run has ended
+    /// Records a failure and returns whether the limit is reached: two listings in a row failed with the same message.
+    /// If listings with other templates are waiting, the two must have different templates.
+    bool record_failure(const RunFailure& failure, const QString& template_id, const QStringList& waiting_templates);
+    void reset() { last_message_.clear(); }  ///< forgets the last failure, after a success or at the end of the queue
 
 private:
-    QString words_;  ///< that the last listing met
-    QString template_id_;
+    QString last_message_;
+    QString last_template_id_;
 };

@@ -7,28 +7,28 @@
 
 #include <functional>
 
-/// What the queue tells the user. It goes on at once, read or not.
+/// Message to the user. The queue continues while the message is open.
 struct QueueMessage {
     enum class Kind {
         Information,
         Warning,
-        Tip  ///< beside the pointer, for a moment; it has no title
+        Tip  ///< shown briefly beside the pointer, without a title
     };
 
     QString title;
     QString text;
     QString details = {};
-    QList<HelpStep> steps = {};  ///< what the user can do about it, in place of the details
+    QList<HelpStep> steps = {};  ///< instructions for the user, shown instead of the details
     Kind kind = Kind::Information;
-    bool answers_click = false;  ///< the user waits for it; any other comes by itself
+    bool answers_click = false;  ///< the message opens immediately, because it responds to a click
 };
 
-/// What the queue wants to know before it does something that cannot be undone. Without a text it is none.
+/// Question before an action that can't be undone. An empty text means that nothing needs to be asked.
 struct QueueQuestion {
     QString title;
     QString text;
     QString confirm_text;
 };
 
-/// Puts a question to the user and waits for the answer.
+/// Callback that asks the user and returns whether the user has confirmed.
 using AskUser = std::function<bool(const QueueQuestion& question)>;

@@ -11,7 +11,7 @@ QString title_of(const Card& card) {
     return design_id.isEmpty() ? u"Untitled listing"_s : design_id;
 }
 
-QueueRow describe(Card& card, const QString& markets) {
+QueueRow make_row(Card& card, const QString& markets) {
     const QString status = card.status().text().trimmed();
     return {
         .card = &card,
@@ -25,7 +25,7 @@ QueueRow describe(Card& card, const QString& markets) {
 }  // namespace
 
 void QueueOverview::add_running(Card& card, const QString& markets) {
-    QueueRow row = describe(card, markets);
+    QueueRow row = make_row(card, markets);
     row.order = u"Now"_s;
     row.status = u"In progress"_s;
     row.is_running = true;
@@ -34,6 +34,6 @@ void QueueOverview::add_running(Card& card, const QString& markets) {
 
 void QueueOverview::add_waiting(Card& card, const QString& markets) {
     const bool is_first_running = !rows.isEmpty() && rows.first().is_running;
-    rows.append(describe(card, markets));
+    rows.append(make_row(card, markets));
     rows.last().order = QString::number(rows.size() - (is_first_running ? 1 : 0));
 }

@@ -7,11 +7,11 @@
 #include <QPointer>
 #include <QString>
 
-/// A card as the queue monitor lists it.
+/// Row of the queue monitor.
 struct QueueRow {
     QPointer<Card> card;
-    QString order = {};    ///< "Now" for the running card, else its place in the queue
-    QString listing = {};  ///< "#3 • Summer Tee"
+    QString order = {};    ///< "Now" for the running card, otherwise its position in the queue
+    QString listing = {};  ///< number and title, such as "#3 • Summer Tee"
     QString mode;
     QString markets;
     QString status;
@@ -20,10 +20,10 @@ struct QueueRow {
     bool operator==(const QueueRow&) const = default;
 };
 
-/// What the queue monitor shows.
+/// Content of the queue monitor.
 struct QueueOverview {
     QList<QueueRow> rows;
-    RunTally tally;
+    QueueTally tally;
 
     void add_running(Card& card, const QString& markets);
     void add_waiting(Card& card, const QString& markets);

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-QueueMessage Obstacle::message(int card_number) const {
+QueueMessage RunBlocker::message(int card_number) const {
     switch (kind) {
         case InQueue:
             return {.title = {}, .text = QString(ALREADY_IN_QUEUE), .kind = QueueMessage::Kind::Tip};
@@ -23,34 +23,35 @@ QueueMessage Obstacle::message(int card_number) const {
                 .kind = QueueMessage::Kind::Warning};
         case None:
         case AwaitsTexts:
-        case OldTexts:
-        case UnaskedDraft:
-        case UnaskedOffers:
+        case OutdatedTexts:
+        case UnapprovedDraft:
+        case UnapprovedOffers:
         case Uploaded:
-        case MaybeSubmitted:
+        case Unconfirmed:
             break;
     }
     return {};
 }
 
-/// What the user has only to agree to is no failure.
-CardStatus::Kind Obstacle::outcome() const {
+/// Returns `Skipped` if the card only needs the user's approval, and `Failed` if it needs a correction.
+CardStatus::Kind RunBlocker::outcome() const {
     if (kind == None) return CardStatus::None;
-    const bool is_up_to_user =
-        kind == OldTexts || kind == MaybeSubmitted || kind == UnaskedDraft || kind == UnaskedOffers;
-    return is_up_to_user ? CardStatus::Skipped : CardStatus::Failed;
+    const bool needs_approval =
+        kind == OutdatedTexts || kind == Unconfirmed || kind == UnapprovedDraft || kind == UnapprovedOffers;
+    return needs_approval ? CardStatus::Skipped : CardStatus::Failed;
 }
 
-QString Obstacle::reason() const {
+QString RunBlocker::reason() const {
     switch (kind) {
-        case MaybeSubmitted:
-            return u"It has lost its Design ID while it waited and would become a second design. Start it by itself if you want that."_s;
-        case OldTexts:
-            return u"The new texts did not come: %1\nStart it by itself if the old ones may go online."_s.arg(details);
-        case UnaskedDraft:
+        case Unconfirmed:
+            return u"Its Design ID was removed while it waited, so this run would create a second design. Run this listing on its own if you want that."_s;
+        case OutdatedTexts:
+            return u"The new texts didn't arrive: %1\nTo upload the old ones, run this listing on its own."_s.arg(
+                details);
+        case UnapprovedDraft:
             return u"Its design may already be published. To turn it back into a draft, run this listing on its own."_s;
-        case UnaskedOffers:
-            return u"Its draft has what its template no longer has: %1. Start it by itself if that may go on sale, too."_s
+        case UnapprovedOffers:
+            return u"Its draft contains products or countries that its template no longer has: %1. To put them on sale, too, run this listing on its own."_s
                 .arg(details);
         case TextsMissing:
             return u"Missing: "_s + details.split(u'\n').join(u", "_s);

@@ -3,29 +3,29 @@
 #include "queue/queue_message.h"
 #include "store/records/card_status.h"
 
-/// Why a card does not run now.
-struct Obstacle {
+/// Reason why a card can't run now.
+struct RunBlocker {
     enum Kind {
         None,
-        InQueue,        ///< or running: it has had its turn, or waits for it
-        AwaitsTexts,    ///< a service writes them, or the user does: others go first
-        OldTexts,       ///< a service was asked for new ones, which did not come
-        UnaskedDraft,   ///< became an edit in the queue, and nobody has agreed that a published design becomes a draft
-        UnaskedOffers,  ///< its draft has more than its template by now, and nobody has agreed that this goes on sale
+        InQueue,           ///< the card is waiting or running, or has had its turn in the current queue
+        AwaitsTexts,       ///< a service or the user is still writing texts, so other cards run first
+        OutdatedTexts,     ///< a service has failed to deliver new texts, so the card still has the old ones
+        UnapprovedDraft,   ///< the user hasn't approved turning the published design into a draft
+        UnapprovedOffers,  ///< the user hasn't approved selling products or countries that aren't in the template
         Uploaded,
-        MaybeSubmitted,
-        NoArtwork,        ///< the file that a new listing needs is not there
-        UnusableArtwork,  ///< a file is there, and the marketplace would refuse it
+        Unconfirmed,      ///< the listing may already have been submitted, or its Design ID was removed while it waited
+        NoArtwork,        ///< the image file of a new listing is missing
+        UnusableArtwork,  ///< the marketplace would reject an artwork file
         NoTemplate,
         TextsMissing
     };
 
     Kind kind = None;
-    QString details = {};  ///< more about it, for people; without an obstacle, what is not as recommended
+    QString details = {};  ///< explanation for the user; if `kind` is None, warnings about the artwork
 
-    QueueMessage message(int card_number) const;  ///< for who wanted the card to run
+    QueueMessage message(int card_number) const;  ///< shown when the user tries to run the card
 
-    // What becomes of a card that could not run at its turn
+    // Status and note of a queued card that couldn't run when its turn came
     CardStatus::Kind outcome() const;
     QString reason() const;
 };

@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// "United Kingdom (.co.uk), United States (.com)"
+/// Returns the markets' names, such as "United Kingdom (.co.uk), United States (.com)".
 QString format_market_display(QStringList markets) {
     markets.sort();
     QStringList names;
@@ -35,24 +35,24 @@ QStringList missing_fields(const ListingTexts& texts, const TemplateFacts::Need&
 
 }  // namespace
 
-/// An edited design has its image already, and keeps it: what the front's file holds doesn't matter then.
-Obstacle run_checks::check_artworks(const CardRecord& record) {
-    if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {Obstacle::NoArtwork};
-    QStringList complaints;
+/// Checks the card's artwork files. An edit needs no usable front image, because the design keeps its existing one.
+RunBlocker run_checks::check_artworks(const CardRecord& record) {
+    if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {RunBlocker::NoArtwork};
+    QStringList warnings;
     for (const QString& path : {record.image_path, record.second_image_path}) {
         if (path.isEmpty() || !QFileInfo::exists(path)) continue;
         artwork::Inspection inspection = artwork::inspect(path);
-        if (inspection.verdict != artwork::Verdict::Rejected && artwork::is_cut_off(path))
+        if (inspection.verdict != artwork::Verdict::Rejected && artwork::is_truncated(path))
             inspection = {artwork::Verdict::Rejected, u"The file is incomplete."_s, path};
         if (inspection.verdict == artwork::Verdict::Good) continue;
-        const QString complaint = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message);
-        const bool is_kept = record.is_edit_mode() && path == record.image_path;
+        const QString warning = u"%1: %2"_s.arg(QFileInfo(path).fileName(), inspection.message);
+        const bool is_image_kept = record.is_edit_mode() && path == record.image_path;
         if (inspection.verdict != artwork::Verdict::Rejected)
-            complaints.append(complaint);
-        else if (!is_kept)
-            return {Obstacle::UnusableArtwork, complaint};
+            warnings.append(warning);
+        else if (!is_image_kept)
+            return {RunBlocker::UnusableArtwork, warning};
     }
-    return {Obstacle::None, complaints.join(u'\n')};
+    return {RunBlocker::None, warnings.join(u'\n')};
 }
 
 int run_checks::language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
@@ -78,11 +78,12 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     CardJob job;
     job.card_number = card.number();
     job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
-    if (card.template_choice() != CUSTOM_SETTINGS_ID) {  // which runs on the products saved in the account
+    // With "Custom settings", the run uses the products saved in the marketplace account.
+    if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const TemplateRecord chosen = templates.find(card.template_choice()).value();
-        const bool are_prices_known = catalog.retry_unread_files();
+        const bool are_prices_known = catalog.retry_failed_reads();
         job.template_data = with_shown_prices(chosen, catalog.prices);
-        // What the template leaves open would go online with the factory's prices.
+        // Refuse to continue without the user's default prices, because the built-in ones would be uploaded instead.
         if (!are_prices_known && job.template_data->json() != chosen.json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
                                      AppPaths::PRICES_FILE().toStdString());

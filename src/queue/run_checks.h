@@ -8,21 +8,21 @@
 
 #include <QSettings>
 
-/// What decides whether a card may run, and what a run is given.
+/// Functions that check a card's content and create the job for its worker.
 namespace run_checks {
 
-/// Looks at the files by name, length and header: a card from the store may name one that nobody has looked at yet. To
-/// be called from the `pictures` pool, since a folder on a network can take seconds.
-Obstacle check_artworks(const CardRecord& record);
+/// Checks the artwork files' names, sizes and headers, since a stored card may refer to a file that was never checked.
+/// Call this on the `pictures` pool: a network folder can take seconds to respond.
+RunBlocker check_artworks(const CardRecord& record);
 
-/// The first language that misses its Brand or Title; English when the card is complete.
+/// Returns the first language without a Brand or Title, or English if the card is complete.
 int language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// One line for each language that misses its Brand or Title; none when the card is complete.
+/// Returns one line for each language without a Brand or Title.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// All that a worker needs but the login, for a card that nothing keeps from running. Throws std::runtime_error when
-/// the prices that its template leaves open cannot be read.
+/// Returns everything that a worker needs except the login. Call this only for a card that can run. Throws
+/// std::runtime_error if the template relies on the user's default prices and they can't be read.
 CardJob make_job(const Card& card, const Templates& templates, UserCatalog& catalog, const QSettings& settings);
 
 }  // namespace run_checks

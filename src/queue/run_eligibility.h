@@ -16,85 +16,91 @@
 #include <functional>
 #include <memory>
 
-/// Knows why cards do not run. GUI thread only.
-class CardInspection : public QObject {
+/// Rules for which cards can run, and the questions to ask the user before they do. GUI thread only.
+class RunEligibility : public QObject {
     Q_OBJECT
 
 public:
-    /// Who wants one listing by name gets it again, too. A card whose turn has come was let into the queue before, and
-    /// may have changed since.
-    enum class Start { All, Single, Turn };
+    /// Reason for the check. `All` skips uploaded cards, `Single` may run them again, and `Turn` rechecks a queued
+    /// card, which may have changed since it was queued.
+    enum class Trigger { All, Single, Turn };
 
-    CardInspection(const QSettings& settings, CardDeck& deck, const TemplateStore& templates);
+    RunEligibility(const QSettings& settings, CardDeck& deck, const TemplateStore& templates);
 
-    const TemplateFacts& facts_of(const Card& card) const;  ///< of its template
+    const TemplateFacts& template_facts(const Card& card) const;
 
-    /// The first thing that keeps the card from running now. Its artworks count as they were at the last look.
-    Obstacle obstacle_of(const Card& card, Start start = Start::All) const;
+    /// Returns the first reason why the card can't run now. Uses the results of the last artwork check.
+    RunBlocker blocker_of(const Card& card, Trigger trigger = Trigger::All) const;
 
-    // What the user has to agree to before listings run
-    bool may_unpublish(const Card& card) const;  ///< an edit replaces the whole design: it would be a draft afterwards
-    QueueQuestion question_about(Card& card) const;  ///< for one that runs alone; without a text there is none
-    QString to_be_confirmed(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
-    void agree(const QList<Card*>& cards);  ///< the user has, to all that these bring
-    void forget_agreements();               ///< the queue is empty
+    // Functions for the questions that the user must answer before a run
+    bool may_unpublish(const Card& card) const;      ///< whether a run could turn the published design into a draft
+    QueueQuestion question_about(Card& card) const;  ///< question before a single run; has no text if none is needed
+    QString confirmation_text(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
+    void record_approval(const QList<Card*>& cards);  ///< remembers what the user has confirmed for these cards
+    void clear_approvals();  ///< called when the queue is empty, since approvals apply to one queue only
 
-    int language_to_complete(const Card& card) const;              ///< where its texts are missing
-    QStringList complaints_about_artwork(const Card& card) const;  ///< which keep it from nothing; as at the last look
+    int language_to_complete(const Card& card) const;      ///< first language without a Brand or Title
+    QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
-    /// Looks at the cards' artworks, and whether the store knows more of them than the list, then gives those that may
-    /// still be meant: one that was sent meanwhile, on another computer, is not. `single` is the card that shall run
-    /// alone, null for Run All.
-    using Answer = std::function<void(const QList<Card*>&)>;
-    void look_at_artworks(const Card* single, const QList<Card*>& cards, const Answer& answer);
-    bool is_under_way() const { return !searches_.isEmpty(); }
-    void give_up();  ///< no answer follows
+    /// Callback that receives the checked cards. Cards that have since been deleted, or uploaded by another computer,
+    /// are omitted.
+    using OnChecked = std::function<void(const QList<Card*>& cards)>;
 
-    // For the messages about Run All; empty when there is nothing to say
-    QString what_listings_lack() const;
-    QString cards_to_look_at(const QList<Card*>& cards) const;
+    // These functions check the artwork files, and whether the store contains newer submissions of the cards.
+    void check_run_all(const QList<Card*>& cards, const OnChecked& on_checked) {
+        start_check(nullptr, cards, on_checked);
+    }
+    void check_single(Card& card, const OnChecked& on_checked) { start_check(&card, {&card}, on_checked); }
+    bool is_checking() const { return !pending_checks_.isEmpty(); }
+    void cancel();  ///< drops all pending checks without calling their callbacks
+
+    // Texts for the messages about Run All; empty if there is nothing to report
+    QString missing_data_text() const;
+    QString cards_to_check_text(const QList<Card*>& cards) const;
 
 signals:
-    void searching(bool is_under_way);         ///< a click may have its answer only after seconds
-    void waiting_for(const QString& folders);  ///< which do not answer, such as some on a network
+    void checking(bool is_under_way);  ///< emitted when the checks before a run start or end; they may take seconds
+    /// Emitted if folders with artwork, such as network folders, don't respond.
+    void folders_unresponsive(const QString& folders);
 
 private:
-    /// A look at artworks that is under way.
-    struct Search {
-        const Card* single;
-        int number;  ///< one that was given up may answer after the next has begun
+    struct PendingCheck {
+        const Card* single;  ///< card of a single run; null for Run All
+        int number;          ///< identifies the check, since a cancelled check may end after the next one has started
         QList<QPointer<Card>> cards;
-        QList<CardRecord> records;  ///< as they were at the click
-        Answer answer;
+        QList<CardRecord> records;  ///< the cards' data at the start of the check
+        OnChecked on_checked;
     };
 
-    bool is_wanted(const Search& search) const { return searches_.value(search.single) == search.number; }
-    QTimer* watch_silence(const Search& search, const std::shared_ptr<const int>& progress);
-    void finish(const Search& search, const QList<Obstacle>& findings);
-    Obstacle obstacle_at_turn(const Card& card) const;
-    Obstacle find_gap(const Card& card) const;
-    QString find_missed_texts(const Card& card) const;
+    void start_check(const Card* single, const QList<Card*>& cards, const OnChecked& on_checked);
+    bool is_current(const PendingCheck& check) const { return pending_checks_.value(check.single) == check.number; }
+    QTimer* create_folder_timer(const PendingCheck& check, const std::shared_ptr<const int>& progress);
+    void finish(const PendingCheck& check, const QList<RunBlocker>& findings);
+    RunBlocker blocker_at_turn(const Card& card) const;
+    RunBlocker find_missing_data(const Card& card) const;
+    QString find_undelivered_texts(const Card& card) const;
     QList<TemplateFacts::Need> needed_texts(const Card& card) const;
     bool publishes() const;
-    bool is_unasked_correction(const Card& card) const;
-    OrderedMap<QStringList> unasked_offers(const Card& card) const;
+    bool is_unapproved_edit(const Card& card) const;
+    OrderedMap<QStringList> unapproved_offers(const Card& card) const;
     QString describe_uploaded(const QList<Card*>& cards) const;
-    QString sent_before(const QList<Card*>& cards) const;
-    QString offers_beside_templates(const QList<Card*>& cards) const;
-    /// Those that have changes to send stand between the two.
-    QString list_cards(const QList<Card*>& cards, const QList<Obstacle::Kind>& first,
-                       const QList<Obstacle::Kind>& rest = {}) const;
+    QString resubmission_text(const QList<Card*>& cards) const;
+    QString extra_offers_text(const QList<Card*>& cards) const;
+    /// Returns a text with one line for each reason why cards can't run: first the reasons in `first`, then changes
+    /// that haven't been uploaded, then the reasons in `rest`.
+    QString list_cards(const QList<Card*>& cards, const QList<RunBlocker::Kind>& first,
+                       const QList<RunBlocker::Kind>& rest = {}) const;
 
     const QSettings& settings_;
     CardDeck& deck_;
     const TemplateStore& templates_;
-    mutable SharedTemplates known_templates_;      ///< whose facts are kept
-    mutable QHash<QString, TemplateFacts> facts_;  ///< worked out when first asked for
-    QHash<const Card*, Obstacle> artworks_;        ///< what the last look at them found
-    QHash<const Card*, QString> agreed_drafts_;    ///< and the published design that each may turn into a draft
-    QSet<const Card*> agreed_repeats_;             ///< may be submitted already, and run again
-    bool are_corrections_agreed_ = false;          ///< of drafts, which stay drafts
-    OrderedMap<QStringList> agreed_offers_;        ///< which go on sale though no template has them any more
-    QHash<const Card*, int> searches_;             ///< under way: the number of each, by its single card or null
-    int last_search_ = 0;
+    mutable SharedTemplates cached_templates_;        ///< templates for which `facts_` is valid
+    mutable QHash<QString, TemplateFacts> facts_;     ///< facts by template ID, computed on first use
+    QHash<const Card*, RunBlocker> artwork_results_;  ///< results of the last artwork check
+    QHash<const Card*, QString> approved_drafts_;     ///< edit URLs of designs that the user allows to become drafts
+    QSet<const Card*> approved_resubmissions_;  ///< cards that may run again although they may have been submitted
+    bool are_draft_edits_approved_ = false;     ///< whether the user has approved saving edited drafts as drafts
+    OrderedMap<QStringList> approved_offers_;   ///< markets outside the template that the user has approved, by product
+    QHash<const Card*, int> pending_checks_;    ///< numbers of the pending checks, by card; the key is null for Run All
+    int last_check_ = 0;
 };

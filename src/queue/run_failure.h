@@ -6,26 +6,29 @@
 #include <QList>
 #include <QString>
 
-/// Why a card did not get through. The queue decides by the kind; the rest is for the user.
+/// Reason why a card's run failed. The queue acts on the kind; everything else is for the user.
 struct RunFailure {
     QString text;
     FailureKind kind = FailureKind::Failed;
     QString title = QStringLiteral("Automation Error");
     QString details = {};
-    QList<HelpStep> steps = {};  ///< what the user can do
+    QList<HelpStep> steps = {};  ///< what the user can do about the failure
 
     bool is_browser_missing() const { return kind == FailureKind::NoBrowser || kind == FailureKind::NoDriver; }
 
-    bool is_unproven() const { return ::is_unproven(kind); }
-    bool is_server_error() const { return kind == FailureKind::ServerRefusal || kind == FailureKind::ServerTrouble; }
+    bool is_unconfirmed() const { return ::is_unconfirmed(kind); }
+    bool is_server_error() const {
+        return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
+    }
 
-    /// Every other listing would meet the same, and a password that is tried again and again locks the account.
-    bool pauses_run() const {
+    /// Returns whether the queue must pause, since every other listing would fail, too. Retrying a wrong password could
+    /// even lock the account.
+    bool pauses_queue() const {
         switch (kind) {
             case FailureKind::LoginRefused:
-            case FailureKind::NotLetIn:
-            case FailureKind::AnotherAccount:
-            case FailureKind::NoInternet:
+            case FailureKind::SignInUnfinished:
+            case FailureKind::WrongAccount:
+            case FailureKind::MarketplaceUnreachable:
             case FailureKind::NoDriver:
             case FailureKind::LimitReached:
                 return true;

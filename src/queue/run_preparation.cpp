@@ -11,52 +11,53 @@ RunPreparation::RunPreparation(QSettings& settings, Browser& browser) : login_(s
 
 void RunPreparation::begin(Ready ready, Failed failed) {
     const int number = ++last_number_;
-    wanted_ = Wanted{number, std::move(ready), std::move(failed)};
+    pending_ = PendingRequest{number, std::move(ready), std::move(failed)};
     run_in_background(
         pools::files(), this, [stored = login_.encrypted()] { return StoredLogin::get_amazon_credentials(stored); },
         [this, number](const auto& login) { on_login_read(number, login); });
 }
 
 void RunPreparation::on_login_read(int number, const std::optional<StoredLogin::Login>& login) {
-    if (!is_wanted(number)) return;
+    if (!is_current(number)) return;
     if (login) {
-        wanted_->login = login;
+        pending_->login = login;
         request_browser();
     } else {
-        std::exchange(wanted_, std::nullopt)
+        std::exchange(pending_, std::nullopt)
             ->failed({u"Amazon credentials not found in Settings."_s, FailureKind::LoginMissing});
     }
 }
 
-/// One request at a time: two would start two browsers on one profile.
+/// Requests the browser unless a request is pending: two requests would start two browsers with the same profile.
 void RunPreparation::request_browser() {
     if (is_browser_requested_) return;
     is_browser_requested_ = true;
-    const int number = wanted_->number;
+    const int number = pending_->number;
     browser_.obtain(
         this,
         [this, number](const std::shared_ptr<BrowserSession>& session) {
-            on_browser_answer(number, [session](const Wanted& wanted) { wanted.ready(*wanted.login, session); });
+            on_browser_response(number,
+                                [session](const PendingRequest& request) { request.ready(*request.login, session); });
         },
         [this, number](const BrowserFailure& failure) {
-            on_browser_answer(number, [failure](const Wanted& wanted) {
+            on_browser_response(number, [failure](const PendingRequest& request) {
                 const FailureKind kind = failure.steps.isEmpty() ? FailureKind::NoBrowser : FailureKind::NoDriver;
-                wanted.failed({failure.message, kind, failure.title, failure.details, failure.steps});
+                request.failed({failure.message, kind, failure.title, failure.details, failure.steps});
             });
         });
 }
 
-void RunPreparation::on_browser_answer(int number, const std::function<void(const Wanted&)>& answer) {
+void RunPreparation::on_browser_response(int number, const std::function<void(const PendingRequest&)>& respond) {
     is_browser_requested_ = false;
-    const bool is_unwanted = std::exchange(is_requested_browser_unwanted_, false);
-    if (is_unwanted) browser_.close(u"Cancelled while it started"_s);
-    if (is_wanted(number) && !is_unwanted)
-        answer(*std::exchange(wanted_, std::nullopt));
-    else if (wanted_ && wanted_->login)
+    const bool must_close = std::exchange(must_close_requested_browser_, false);
+    if (must_close) browser_.close(u"Cancelled while the browser started"_s);
+    if (is_current(number) && !must_close)
+        respond(*std::exchange(pending_, std::nullopt));
+    else if (pending_ && pending_->login)
         request_browser();
 }
 
 void RunPreparation::close_browser(const QString& reason) {
-    is_requested_browser_unwanted_ = is_browser_requested_;
+    must_close_requested_browser_ = is_browser_requested_;
     browser_.close(reason);
 }

@@ -10,8 +10,7 @@
 #include <memory>
 #include <optional>
 
-/// Gets what a card's worker cannot start without: the marketplace login, then the browser. Nothing here holds up the
-/// window.
+/// Preparation of a card's run. It reads the marketplace login, then starts the browser, without blocking the GUI.
 class RunPreparation : public QObject {
     Q_OBJECT
 
@@ -21,30 +20,31 @@ public:
 
     RunPreparation(QSettings& settings, Browser& browser);
 
-    /// Answers once, later. A preparation that is given up or followed by another is never answered.
+    /// Starts the preparation and later calls one of the callbacks. Calls neither if the preparation is cancelled or
+    /// another one begins.
     void begin(Ready ready, Failed failed);
-    void give_up() { wanted_.reset(); }
+    void cancel() { pending_.reset(); }
 
-    /// Closes the browser, also one that is just being started.
+    /// Closes the browser, even if it is still starting. `reason` is printed to the console.
     void close_browser(const QString& reason);
 
 private:
-    struct Wanted {
+    struct PendingRequest {
         int number;
         Ready ready;
         Failed failed;
         std::optional<StoredLogin::Login> login = {};
     };
 
-    bool is_wanted(int number) const { return wanted_ && wanted_->number == number; }
+    bool is_current(int number) const { return pending_ && pending_->number == number; }
     void on_login_read(int number, const std::optional<StoredLogin::Login>& login);
     void request_browser();
-    void on_browser_answer(int number, const std::function<void(const Wanted&)>& answer);
+    void on_browser_response(int number, const std::function<void(const PendingRequest&)>& respond);
 
     StoredLogin login_;
     Browser& browser_;
-    std::optional<Wanted> wanted_;
+    std::optional<PendingRequest> pending_;
     int last_number_ = 0;
     bool is_browser_requested_ = false;
-    bool is_requested_browser_unwanted_ = false;
+    bool must_close_requested_browser_ = false;
 };

@@ -12,21 +12,25 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Adds the numbers of the other cards that lack texts to what the first one lacks.
-Obstacle with_others(Obstacle gap, const QList<Card*>& cards) {
-    if (cards.size() > 1) gap.details += u"\nOthers lack texts, too: %1."_s.arg(numbers_of(cards.sliced(1)));
-    return gap;
+/// Adds the numbers of the other cards that lack texts to the message about the first one.
+RunBlocker with_other_cards(RunBlocker blocker, const QList<Card*>& cards) {
+    if (cards.size() > 1)
+        blocker.details += u"\nThese listings lack texts, too: %1."_s.arg(numbers_of(cards.sliced(1)));
+    return blocker;
 }
 
 }  // namespace
 
-RunRequests::RunRequests(CardDeck& deck, CardInspection& inspection, AskUser ask_user,
+RunRequests::RunRequests(CardDeck& deck, RunEligibility& eligibility, AskUser ask_user,
                          std::function<bool()> is_queue_idle)
-    : deck_(deck), inspection_(inspection), ask_user_(std::move(ask_user)), is_queue_idle_(std::move(is_queue_idle)) {}
+    : deck_(deck),
+      eligibility_(eligibility),
+      ask_user_(std::move(ask_user)),
+      is_queue_idle_(std::move(is_queue_idle)) {}
 
 void RunRequests::drop_pending() {
-    after_answer_.clear();
-    inspection_.give_up();
+    deferred_clicks_.clear();
+    eligibility_.cancel();
 }
 
 // --- Run All ---------------------------------------------------------------------------------------------------------
@@ -35,8 +39,11 @@ void RunRequests::handle_run_all_request() {
     deck_.apply_typed_design_ids();
     QList<Card*> candidates = deck_.cards();
     candidates.removeIf([this](const Card* card) { return !is_for_run_all(*card); });
-    inspection_.look_at_artworks(nullptr, candidates, [this, known = deck_.cards()](const QList<Card*>& present) {
-        if (is_asking_) return after_answer_.append([this] { handle_run_all_request(); });
+    eligibility_.check_run_all(candidates, [this, known = deck_.cards()](const QList<Card*>& present) {
+        if (is_asking_) {
+            deferred_clicks_.append([this] { handle_run_all_request(); });
+            return;
+        }
         if (!is_queue_idle_()) return;  // a single card was started in the meantime
         if (has_new_candidates(known))
             handle_run_all_request();
@@ -46,8 +53,8 @@ void RunRequests::handle_run_all_request() {
 }
 
 bool RunRequests::is_for_run_all(const Card& card) const {
-    const Obstacle::Kind kind = inspection_.obstacle_of(card).kind;
-    return kind != Obstacle::Uploaded && kind != Obstacle::MaybeSubmitted;
+    const RunBlocker::Kind kind = eligibility_.blocker_of(card).kind;
+    return kind != RunBlocker::Uploaded && kind != RunBlocker::Unconfirmed;
 }
 
 bool RunRequests::has_new_candidates(const QList<Card*>& known) const {
@@ -57,40 +64,44 @@ bool RunRequests::has_new_candidates(const QList<Card*>& known) const {
 }
 
 void RunRequests::check_run_all(const QList<Card*>& candidates) {
-    QMap<Obstacle::Kind, QList<Card*>> cards;
+    QMap<RunBlocker::Kind, QList<Card*>> cards;
     for (Card* const card : candidates) {
-        const Obstacle obstacle = inspection_.obstacle_of(*card);
-        cards[obstacle.kind].append(card);
-        if (obstacle.kind == Obstacle::UnusableArtwork) emit artwork_refused(card, obstacle.details);
+        const RunBlocker blocker = eligibility_.blocker_of(*card);
+        cards[blocker.kind].append(card);
+        if (blocker.kind == RunBlocker::UnusableArtwork) emit artwork_rejected(card, blocker.details);
     }
-    const QList<Card*> without_template = cards.value(Obstacle::NoTemplate);
-    const QList<Card*> without_texts = cards.value(Obstacle::TextsMissing);
-    const QList<Card*> ready = cards.value(Obstacle::None);
+    const QList<Card*> without_template = cards.value(RunBlocker::NoTemplate);
+    const QList<Card*> without_texts = cards.value(RunBlocker::TextsMissing);
+    const QList<Card*> ready = cards.value(RunBlocker::None);
     if (!without_template.isEmpty())
-        // A closed card doesn't show its template, so the message gives the numbers.
+        // A collapsed card doesn't show its template, so the message lists the cards' numbers.
         refuse(*without_template.first(),
-               {Obstacle::NoTemplate, u"Listings without a template: "_s + numbers_of(without_template)});
+               {RunBlocker::NoTemplate, u"Listings without a template: "_s + numbers_of(without_template)});
     else if (!without_texts.isEmpty())
-        refuse(*without_texts.first(), with_others(inspection_.obstacle_of(*without_texts.first()), without_texts));
+        refuse(*without_texts.first(),
+               with_other_cards(eligibility_.blocker_of(*without_texts.first()), without_texts));
     else if (!ready.isEmpty())
-        ask_before_run_all(ready);
+        confirm_run_all(ready);
     else
-        answer_click({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                      inspection_.what_listings_lack()});
+        respond_to_click({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
+                          eligibility_.missing_data_text()});
 }
 
-/// Asks everything before the run starts: later, the user may have left the computer.
-void RunRequests::ask_before_run_all(const QList<Card*>& ready) {
-    const QString facts = inspection_.to_be_confirmed(ready, is_hidden_);
-    if (facts.isEmpty()) return start_run_all(ready);
+/// Asks all questions before the run starts, because the user may leave the computer afterwards.
+void RunRequests::confirm_run_all(const QList<Card*>& ready) {
+    const QString facts = eligibility_.confirmation_text(ready, is_hidden_);
+    if (facts.isEmpty()) {
+        start_run_all(ready);
+        return;
+    }
     const QList<QPointer<Card>> asked_about(ready.begin(), ready.end());
     ask({u"Run All?"_s, facts, u"Run All"_s}, [this, asked_about, facts, known = deck_.cards()] {
-        QList<Card*> still_ready;  // the list may have changed while the question was open
+        QList<Card*> still_ready;  // cards may have been deleted or changed while the question was open
         for (const auto& card : asked_about)
-            if (card && deck_.has_card(card->id) && inspection_.obstacle_of(*card).kind == Obstacle::None)
+            if (card && deck_.has_card(card->id) && eligibility_.blocker_of(*card).kind == RunBlocker::None)
                 still_ready.append(card);
         if (!is_queue_idle_() || still_ready.isEmpty()) return;
-        if (inspection_.to_be_confirmed(still_ready, is_hidden_) == facts && !has_new_candidates(known))
+        if (eligibility_.confirmation_text(still_ready, is_hidden_) == facts && !has_new_candidates(known))
             start_run_all(still_ready);
         else
             handle_run_all_request();
@@ -98,7 +109,7 @@ void RunRequests::ask_before_run_all(const QList<Card*>& ready) {
 }
 
 void RunRequests::start_run_all(const QList<Card*>& ready) {
-    for (Card* const card : ready) card->accept_texts();
+    for (Card* const card : ready) card->accept_existing_texts();
     emit run_all_ready(ready);
 }
 
@@ -106,39 +117,50 @@ void RunRequests::start_run_all(const QList<Card*>& ready) {
 
 void RunRequests::handle_run_single_request(Card& card) {
     card.apply_typed_design_id();
-    inspection_.look_at_artworks(&card, {&card}, [this, missed = card.missed_texts()](const QList<Card*>& present) {
-        if (!present.isEmpty()) check_single(*present.first(), missed);
+    eligibility_.check_single(card, [this, undelivered = card.missing_texts()](const QList<Card*>& present) {
+        if (!present.isEmpty()) check_single(*present.first(), undelivered);
     });
 }
 
-void RunRequests::check_single(Card& card, const QMap<int, QString>& missed, const QString& agreed) {
-    const auto check_again = [this, missed, requested = QPointer(&card)](const QString& confirmed) {
-        if (requested && deck_.has_card(requested->id)) check_single(*requested, missed, confirmed);
+void RunRequests::check_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed) {
+    const auto check_again = [this, undelivered, requested = QPointer(&card)](const QString& question) {
+        if (requested && deck_.has_card(requested->id)) check_single(*requested, undelivered, question);
     };
-    if (is_asking_) return after_answer_.append([check_again] { check_again({}); });
-    const Obstacle obstacle = inspection_.obstacle_of(card, CardInspection::Start::Single);
-    if (obstacle.kind != Obstacle::None && obstacle.kind != Obstacle::MaybeSubmitted) return refuse(card, obstacle);
-    const QueueQuestion question = inspection_.question_about(card);
-    if (!question.text.isEmpty() && question.text != agreed) return ask(question, [=] { check_again(question.text); });
-    if (card.missed_texts() == missed) card.accept_texts();  // more may have failed to arrive since the click
+    if (is_asking_) {
+        deferred_clicks_.append([check_again] { check_again({}); });
+        return;
+    }
+    const RunBlocker blocker = eligibility_.blocker_of(card, RunEligibility::Trigger::Single);
+    if (blocker.kind != RunBlocker::None && blocker.kind != RunBlocker::Unconfirmed) {
+        refuse(card, blocker);
+        return;
+    }
+    const QueueQuestion question = eligibility_.question_about(card);
+    if (!question.text.isEmpty() && question.text != confirmed) {
+        ask(question, [=] { check_again(question.text); });
+        return;
+    }
+    // By clicking, the user has accepted the old texts in place of undelivered ones. This doesn't cover texts that a
+    // service has failed to deliver since the click.
+    if (card.missing_texts() == undelivered) card.accept_existing_texts();
     card.accept_new_design();
     emit single_ready(&card);
 }
 
 // --- The user --------------------------------------------------------------------------------------------------------
 
-void RunRequests::refuse(Card& card, const Obstacle& obstacle) {
-    if (obstacle.kind == Obstacle::NoArtwork || obstacle.kind == Obstacle::UnusableArtwork)
-        emit artwork_refused(&card, obstacle.details);
-    if (obstacle.kind == Obstacle::TextsMissing) card.set_language(inspection_.language_to_complete(card));
-    if (obstacle.kind == Obstacle::NoTemplate || obstacle.kind == Obstacle::TextsMissing)
-        emit found_incomplete(&card, obstacle.kind);
-    answer_click(obstacle.message(card.number()));
+void RunRequests::refuse(Card& card, const RunBlocker& blocker) {
+    if (blocker.kind == RunBlocker::NoArtwork || blocker.kind == RunBlocker::UnusableArtwork)
+        emit artwork_rejected(&card, blocker.details);
+    if (blocker.kind == RunBlocker::TextsMissing) card.set_language(eligibility_.language_to_complete(card));
+    if (blocker.kind == RunBlocker::NoTemplate || blocker.kind == RunBlocker::TextsMissing)
+        emit incomplete_card_found(&card, blocker.kind);
+    respond_to_click(blocker.message(card.number()));
 }
 
-void RunRequests::answer_click(QueueMessage message) {
+void RunRequests::respond_to_click(QueueMessage message) {
     message.answers_click = true;
-    emit answered(message);
+    emit response_ready(message);
 }
 
 void RunRequests::ask(const QueueQuestion& question, const std::function<void()>& on_confirmed) {
@@ -148,6 +170,6 @@ void RunRequests::ask(const QueueQuestion& question, const std::function<void()>
     if (!alive) return;
     is_asking_ = false;
     if (is_confirmed) on_confirmed();
-    for (const auto& handle_click : std::exchange(after_answer_, {}))
+    for (const auto& handle_click : std::exchange(deferred_clicks_, {}))
         if (alive) handle_click();
 }

@@ -9,74 +9,78 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype ENOUGH_ALIKE = 3;
-constexpr int ENOUGH_UNOPENED = 2;
+constexpr qsizetype MIN_LISTINGS_WITH_QUIRK = 3;
+constexpr int MIN_UNOPENED_DESIGNS = 2;
 
-/// Each with a value that it was seen at: "new draft: price STANDARD_TSHIRT DE = 18.99".
-const Setting<QStringList> KNOWN_WAYS{"MARKETPLACE_WAYS", {}};
+/// Known quirks, each with a submitted value that the marketplace showed differently: "new draft: price STANDARD_TSHIRT
+/// DE = 18.99".
+const Setting<QStringList> KNOWN_QUIRKS{"MARKETPLACE_WAYS", {}};
 const QString EQUALS = u" = "_s;
 
-QString to_entry(const ListingValue& way) { return way.entered.isEmpty() ? way.name : way.name + EQUALS + way.entered; }
-QString name_in(const QString& entry) { return entry.section(EQUALS, 0, 0); }
+QString entry_of(const ListingValue& quirk) {
+    return quirk.entered.isEmpty() ? quirk.name : quirk.name + EQUALS + quirk.entered;
+}
+QString name_of(const QString& entry) { return entry.section(EQUALS, 0, 0); }
 
-bool has_way(const CardRun& run, const QString& name) {
-    return std::ranges::any_of(run.look.ways(), [&name](const ListingValue& way) { return way.name == name; });
+bool has_quirk(const CardRun& run, const QString& name) {
+    return std::ranges::any_of(run.check.quirks(), [&name](const ListingValue& quirk) { return quirk.name == name; });
 }
 
 }  // namespace
 
-QStringList SiteWays::names() const {
+QStringList SiteQuirks::names() const {
     QStringList names;
-    for (const QString& entry : KNOWN_WAYS.read(settings_)) names.append(name_in(entry));
+    for (const QString& entry : KNOWN_QUIRKS.read(settings_)) names.append(name_of(entry));
     return names;
 }
 
-QList<CardRun> SiteWays::learn(const CardRun& run) {
-    const DesignLook& look = run.look;
-    if (look.finding == DesignLook::Broken) return {};
-    if (look.finding == DesignLook::NotOpened) {
-        ++unopened_[look.save.name()];
+QList<CardRun> SiteQuirks::learn(const CardRun& run) {
+    const DesignCheck& check = run.check;
+    if (check.finding == DesignCheck::CheckFailed) return {};
+    if (check.finding == DesignCheck::NotOpened) {
+        ++unopened_[check.save.name()];
         return {};
     }
-    unopened_.remove(look.save.name());
-    for (const ListingValue& way : look.refuted_ways()) forget(way);
+    unopened_.remove(check.save.name());
+    for (const ListingValue& quirk : check.disproved_quirks()) forget(quirk);
     differing_.removeIf([&run](const CardRun& earlier) { return !earlier.card || earlier.card == run.card; });
-    if (look.ways().isEmpty() || !look.can_teach()) return {};
+    if (check.quirks().isEmpty() || !check.can_add_quirks()) return {};
 
     differing_.append(run);
-    for (const ListingValue& way : look.ways()) {
-        const auto alike =
-            std::ranges::count_if(differing_, [&way](const CardRun& each) { return has_way(each, way.name); });
-        if (alike >= ENOUGH_ALIKE || names().contains(way.name)) remember(way.name);
+    for (const ListingValue& quirk : check.quirks()) {
+        const auto count =
+            std::ranges::count_if(differing_, [&quirk](const CardRun& each) { return has_quirk(each, quirk.name); });
+        if (count >= MIN_LISTINGS_WITH_QUIRK || names().contains(quirk.name)) remember(quirk.name);
     }
     const auto explained =
-        std::ranges::stable_partition(differing_, [this](const CardRun& each) { return !knows(each.look); });
+        std::ranges::stable_partition(differing_, [this](const CardRun& each) { return !explains(each.check); });
     QList<CardRun> runs(explained.begin(), explained.end());
     differing_.erase(explained.begin(), explained.end());
     return runs;
 }
 
-void SiteWays::remember(const QString& name) {
-    QStringList entries = KNOWN_WAYS.read(settings_);
+void SiteQuirks::remember(const QString& name) {
+    QStringList entries = KNOWN_QUIRKS.read(settings_);
     for (const CardRun& run : differing_)
-        for (const ListingValue& way : run.look.ways())
-            if (way.name == name) entries.append(to_entry(way));
+        for (const ListingValue& quirk : run.check.quirks())
+            if (quirk.name == name) entries.append(entry_of(quirk));
     entries.removeDuplicates();
-    KNOWN_WAYS.write(settings_, entries);
+    KNOWN_QUIRKS.write(settings_, entries);
 }
 
-/// Another value may still be shown in that way: a marketplace that rounds prices leaves whole ones alone.
-void SiteWays::forget(const ListingValue& way) {
-    differing_.removeIf([&way](const CardRun& run) { return run.look.ways().contains(way); });
-    QStringList entries = KNOWN_WAYS.read(settings_);
-    if (!entries.contains(to_entry(way))) return;
-    entries.removeIf([&way](const QString& entry) { return name_in(entry) == way.name; });
-    KNOWN_WAYS.write(settings_, entries);
+/// Forgets a quirk if the marketplace now correctly shows a value that it showed differently before. Other values don't
+/// disprove the quirk: a marketplace that rounds prices always shows whole amounts correctly.
+void SiteQuirks::forget(const ListingValue& quirk) {
+    differing_.removeIf([&quirk](const CardRun& run) { return run.check.quirks().contains(quirk); });
+    QStringList entries = KNOWN_QUIRKS.read(settings_);
+    if (!entries.contains(entry_of(quirk))) return;
+    entries.removeIf([&quirk](const QString& entry) { return name_of(entry) == quirk.name; });
+    KNOWN_QUIRKS.write(settings_, entries);
 }
 
-LookLessons SiteWays::lessons() const {
-    LookLessons lessons{.ways = names()};
+KnownQuirks SiteQuirks::known_quirks() const {
+    KnownQuirks known{.names = names()};
     for (const auto& [save, times] : unopened_.asKeyValueRange())
-        if (times >= ENOUGH_UNOPENED) lessons.unopened.append(save);
-    return lessons;
+        if (times >= MIN_UNOPENED_DESIGNS) known.unopened_saves.append(save);
+    return known;
 }

@@ -7,26 +7,27 @@
 #include <QList>
 #include <QSettings>
 
-/// Knows how the marketplace shows what it has saved. Some never show it as it was sent, or not at all for days. What
-/// three listings have in common is such a way, and says nothing about a single one, until the marketplace shows the
-/// same value as it was sent.
-class SiteWays {
+/// Store of the marketplace's quirks: submitted values that it always shows differently, or not until days later. A
+/// difference becomes a quirk when three listings have it. From then on, it causes no warnings until the marketplace
+/// shows the value as submitted.
+class SiteQuirks {
 public:
-    explicit SiteWays(QSettings& settings) : settings_(settings) {}
+    explicit SiteQuirks(QSettings& settings) : settings_(settings) {}
 
-    /// Takes in what a run has seen. Gives the earlier runs whose differences have turned out to be such ways.
+    /// Updates the quirks according to the check of the run's saved design. Returns the runs whose differences have
+    /// turned out to be quirks.
     QList<CardRun> learn(const CardRun& run);
-    bool knows(const DesignLook& look) const { return look.is_explained_by(names()); }
+    bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
 
-    LookLessons lessons() const;  ///< for the next run of a card
-    void end_run() { unopened_.clear(); }
+    KnownQuirks known_quirks() const;  ///< passed to the next run, whose check of the saved design considers them
+    void on_queue_finished() { unopened_.clear(); }
 
 private:
     QStringList names() const;
     void remember(const QString& name);
-    void forget(const ListingValue& way);
+    void forget(const ListingValue& quirk);
 
     QSettings& settings_;
-    QList<CardRun> differing_;      ///< not yet explained, each of another listing
-    QHash<QString, int> unopened_;  ///< looks in a row, by the kind of save
+    QList<CardRun> differing_;      ///< runs whose differences may still turn out to be quirks, at most one per listing
+    QHash<QString, int> unopened_;  ///< number of consecutive designs that couldn't be opened, by SaveKind::name()
 };

@@ -25,7 +25,7 @@ QList<TemplateFacts::Need> collect_required_languages(const TemplateRecord& reco
     return needs;
 }
 
-/// In the order in which the program shows markets; codes that it doesn't know come last.
+/// Lists the template's markets in the order used throughout the program, with unknown codes at the end.
 QString format_markets(const TemplateRecord& record) {
     QStringList markets;
     for (const ProductSettings& product : record.products()) markets += product.markets;
@@ -35,8 +35,8 @@ QString format_markets(const TemplateRecord& record) {
 
     const QStringList order = ProductData::ALL_MARKETS().keys();
     const auto rank = [&order](const QString& market) {
-        const qsizetype place = order.indexOf(market);
-        return std::pair(place < 0 ? order.size() : place, market);
+        const qsizetype position = order.indexOf(market);
+        return std::pair(position < 0 ? order.size() : position, market);
     };
     std::sort(markets.begin(), markets.end(),
               [&rank](const QString& left, const QString& right) { return rank(left) < rank(right); });

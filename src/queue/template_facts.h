@@ -6,20 +6,20 @@
 #include <QString>
 #include <QStringList>
 
-/// What the queue wants to know of a template, worked out once for all cards that use it.
+/// Facts about a template that the queue needs, computed once for all cards with this template.
 struct TemplateFacts {
-    /// A language in which the listing needs its texts, and the markets that ask for it.
+    /// Language in which a listing needs texts, with the markets that require it.
     struct Need {
-        QString language;  ///< code
+        QString language;  ///< language code
         QStringList markets;
     };
 
     explicit TemplateFacts(const TemplateRecord& record);
 
-    /// In which languages a listing needs its texts. Where the marketplace translates, one is enough.
+    /// Returns the languages in which a listing needs texts. If the marketplace translates, one language is enough.
     QList<Need> needs_when(bool marketplace_translates) const;
 
-    QList<Need> needs;               ///< at least English
-    OrderedMap<QStringList> offers;  ///< the markets of each product that is offered
-    QString markets_text;            ///< "US, DE": every market of the template, also of products that are switched off
+    QList<Need> needs;               ///< never empty: English if the template has no market
+    OrderedMap<QStringList> offers;  ///< markets by product, without products that are switched off
+    QString markets_text;            ///< such as "US, DE"; includes the markets of products that are switched off
 };

@@ -8,20 +8,20 @@ using namespace std::chrono_literals;
 
 namespace {
 
-ServiceError refusal(const http::Response& response) {
-    const QString words = reply::text(response, "/message");
+ServiceError deepl_error(const http::Response& response) {
+    const QString words = reply::text_at(response, "/message");
     switch (response.status) {
         case 401:
         case 403:
-            return {TaskError::KeyRefused, u"DeepL refused the API key; please check it in the Settings page."_s,
+            return {TaskError::KeyRejected, u"DeepL rejected the API key; please check it in the Settings page."_s,
                     words};
         case 456:
-            return {TaskError::QuotaUsedUp, u"Your DeepL character quota is used up; please check your DeepL plan."_s,
+            return {TaskError::QuotaExceeded, u"Your DeepL character quota is used up; please check your DeepL plan."_s,
                     words};
         case 429:
-            return {TaskError::TooManyRequests, u"DeepL got too many requests; please try again later."_s, words};
+            return {TaskError::TooManyRequests, u"Too many requests to DeepL; please try again later."_s, words};
         default:
-            return {TaskError::ServiceTrouble,
+            return {TaskError::ServiceFailure,
                     words.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : words};
     }
 }
@@ -29,13 +29,11 @@ ServiceError refusal(const http::Response& response) {
 bool is_overload(int status) { return status == 429 || status >= 500; }
 
 Json read(const http::Response& response) {
-    if (response.status != 200) throw refusal(response);
+    if (response.status != 200) throw deepl_error(response);
     return reply::parse(response);
 }
 
-ServiceError not_what_was_asked() {
-    return {TaskError::UnreadableReply, u"DeepL's reply is not what was asked for."_s};
-}
+ServiceError not_what_was_asked() { return {TaskError::InvalidResponse, u"DeepL returned an unexpected response."_s}; }
 
 qint64 number(const Json& usage, const char* name) {
     if (!usage.contains(name)) throw not_what_was_asked();
@@ -63,7 +61,7 @@ http::Response DeepLClient::send(http::Request request, const QString& path) {
 }
 
 UsageData DeepLClient::usage() {
-    const Json usage = read(send({.silence = 30s}, u"/v2/usage"_s));
+    const Json usage = read(send({.idle_timeout = 30s}, u"/v2/usage"_s));
     return {number(usage, "character_count"), number(usage, "character_limit")};
 }
 
@@ -77,16 +75,17 @@ QStringList DeepLClient::translate(const QStringList& texts, const QString& sour
     const http::Request request{.method = "POST",
                                 .headers = {{"Content-Type", "application/json"}},
                                 .body = QByteArray::fromStdString(body.dump()),
-                                .silence = 60s};
-    const Json answer = read(ask_patiently([&] { return send(request, u"/v2/translate"_s); }, is_overload));
+                                .idle_timeout = 60s};
+    const Json answer = read(send_with_retries([&] { return send(request, u"/v2/translate"_s); }, is_overload));
     QStringList translated;
-    for (const Json& translation : reply::part(answer, "/translations")) {
-        const Json text = reply::part(translation, "/text");
+    for (const Json& translation : reply::value_at(answer, "/translations")) {
+        const Json text = reply::value_at(translation, "/text");
         if (!text.is_string()) throw not_what_was_asked();
         translated.append(json::to_text(text));
     }
     if (translated.size() != texts.size()) throw not_what_was_asked();
-    for (qsizetype i = 0; i < texts.size(); ++i)  // nothing in place of something would wipe away what the listing has
+    // Reject empty translations, which would erase the listing's texts.
+    for (qsizetype i = 0; i < texts.size(); ++i)
         if (translated[i].trimmed().isEmpty() && !texts[i].trimmed().isEmpty()) throw not_what_was_asked();
     return translated;
 }

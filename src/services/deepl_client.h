@@ -5,28 +5,28 @@
 
 #include <QStringList>
 
-/// The characters that a DeepL account has translated in its current period, and how many it may.
+/// Number of characters that a DeepL account has translated in the current billing period, and its limit.
 struct UsageData {
     qint64 character_count = 0;
     qint64 character_limit = 0;
 
     enum class Level { Low, High, NearlyAll };
 
-    double percentage() const;  ///< 0 without a limit; above 100 when more was used than allowed
-    int bar_value() const;      ///< the whole percents that a bar from 0 to 100 can show
+    double percentage() const;  ///< 0 if there is no limit; above 100 if the limit was exceeded
+    int bar_value() const;      ///< percentage for a progress bar, from 0 to 100
     Level level() const;
 
     bool operator==(const UsageData&) const = default;
 };
 
-/// The DeepL translation service, asked with one key. All failures are ServiceErrors.
+/// Client for the DeepL translation service with one API key. Throws a ServiceError on every failure.
 class DeepLClient {
 public:
     explicit DeepLClient(const QString& api_key) : connection_(api_key) {}
 
     UsageData usage();
 
-    /// One translation for each text, in their order. Languages are the service's codes.
+    /// Returns one translation for each text, in the same order. `source` and `target` are DeepL's language codes.
     QStringList translate(const QStringList& texts, const QString& source, const QString& target);
 
 private:

@@ -8,37 +8,37 @@
 
 #include <optional>
 
-/// How much the account of the stored DeepL key has used. All that show it share this one, so that they show the same
-/// and the service is asked one question at a time.
+/// Usage of the DeepL account that the stored key belongs to. All widgets share this object, so that they show the same
+/// figures and only one request runs at a time.
 class DeepLUsage : public QObject {
     Q_OBJECT
 
 public:
     explicit DeepLUsage(const ServiceKeys& keys, QObject* parent = nullptr) : QObject(parent), keys_(keys) {}
 
-    /// Asks the service, if a key is stored. Called while it is being asked, it asks once more after that: the account
-    /// may have been used since.
+    /// Requests the usage if a key is stored. If a request is already running, sends another one afterwards, because
+    /// the result of the first may already be outdated.
     void refresh();
 
-    /// Figures that have come with the check of the key that is stored now.
-    void take(const UsageData& figures);
+    /// Sets the figures without a request, for example after a check of the stored key has returned them.
+    void set_usage(const UsageData& figures);
 
-    bool is_refreshing() const { return is_asking_ && !key_.isEmpty(); }
-    const std::optional<UsageData>& figures() const { return figures_; }  ///< the latest that came
+    bool is_refreshing() const { return is_requesting_ && !key_.isEmpty(); }
+    const std::optional<UsageData>& figures() const { return figures_; }
     QTime time_of_figures() const { return time_of_figures_; }
-    const QString& problem() const { return problem_; }  ///< why the last refresh failed; empty when it did not
+    const QString& problem() const { return problem_; }  ///< why the last refresh failed; empty after a success
 
 signals:
     void changed();
 
 private:
-    void ask();
-    void turn_to_stored_key();
+    void send_request();
+    void reset_if_key_changed();
 
     const ServiceKeys& keys_;
-    QString key_;  ///< the one that all this is about
-    bool is_asking_ = false;
-    bool is_wanted_again_ = false;
+    QString key_;  ///< key to which the figures and the problem belong
+    bool is_requesting_ = false;
+    bool refresh_pending_ = false;
     std::optional<UsageData> figures_;
     QTime time_of_figures_;
     QString problem_;

@@ -5,12 +5,13 @@
 /// Fernet tokens: AES-128-CBC, signed with HMAC-SHA256, written as URL-safe Base64.
 namespace fernet {
 
-inline constexpr int KEY_SIZE = 32;  ///< the first half signs, the second encrypts
-inline constexpr int VECTOR_SIZE = 16;
+inline constexpr int KEY_SIZE = 32;  ///< in bytes; the first half is the signing key, the second the encryption key
+inline constexpr int IV_SIZE = 16;
 
-QByteArray encrypt(const QByteArray& key, const QByteArray& plain, const QByteArray& vector, qint64 seconds);
+/// Encrypts `plain` and returns the token. `timestamp` is in seconds since 1970.
+QByteArray encrypt(const QByteArray& key, const QByteArray& plain, const QByteArray& iv, qint64 timestamp);
 
-/// Throws std::runtime_error for a token that was made with another key or has been altered. Its age is no matter.
+/// Decrypts a token of any age. Throws std::runtime_error if the key is wrong or the token has been altered.
 QByteArray decrypt(const QByteArray& key, const QByteArray& token);
 
 }  // namespace fernet

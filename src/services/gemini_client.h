@@ -8,23 +8,24 @@
 
 #include <functional>
 
-/// The generative-language service, asked with one key.
+/// Client for Google's Gemini API with one API key.
 class GeminiClient {
 public:
     explicit GeminiClient(const QString& api_key) : connection_(api_key) {}
 
-    /// The body of a generateContent request whose content has these parts.
-    static QByteArray content(Json parts);
+    /// Returns the body of a generateContent request with the given content parts.
+    static QByteArray request_body(Json parts);
 
-    /// The answer to generateContent, whatever its status. An overload is tried again, which `notice` hears about.
-    http::Response generate_content(const QString& model, const QByteArray& content,
-                                    const std::function<void(const QString&)>& notice = {});
+    /// Sends a generateContent request and returns the response, whatever its status. Retries if the service is
+    /// overloaded or the connection fails, and calls `on_retry` with the reason.
+    http::Response generate_content(const QString& model, const QByteArray& body,
+                                    const std::function<void(const QString&)>& on_retry = {});
 
-    /// The names of the models that can generate content, in the service's order.
+    /// Returns the names of the models that can generate content, in the service's order.
     QStringList compatible_models();
 
-    /// What an answer other than 200 means.
-    static ServiceError refusal(const http::Response& response);
+    /// Converts a response with a status other than 200 to an error with a message for the user.
+    static ServiceError error_from(const http::Response& response);
 
 private:
     ServiceConnection connection_;

@@ -29,22 +29,22 @@ QString status_name(int status) {
     }
 }
 
-bool contains_any(const QByteArray& body, std::initializer_list<const char*> signs) {
-    return std::ranges::any_of(signs, [&](const char* sign) { return body.contains(sign); });
+bool contains_any(const QByteArray& body, std::initializer_list<const char*> texts) {
+    return std::ranges::any_of(texts, [&](const char* text) { return body.contains(text); });
 }
 
 }  // namespace
 
 namespace google_reply {
 
-bool refuses_key(const http::Response& response) {
-    if (lacks_service(response)) return false;
+bool is_key_invalid(const http::Response& response) {
+    if (is_api_disabled(response)) return false;
     if (response.status == 401 || response.status == 403) return true;
     if (response.status != 400) return false;
     return response.body.contains("API_KEY_INVALID") || response.body.contains("API key not valid");
 }
 
-bool lacks_service(const http::Response& response) {
+bool is_api_disabled(const http::Response& response) {
     return response.status == 403 && contains_any(response.body, {"SERVICE_DISABLED", "API_KEY_SERVICE_BLOCKED",
                                                                   "accessNotConfigured", "it is disabled"});
 }
@@ -55,10 +55,10 @@ bool is_limit_per_minute(const http::Response& response) {
            !contains_any(body, {"perday", "per day"});
 }
 
-QString words(const http::Response& response) { return reply::text(response, "/error/message"); }
+QString raw_message(const http::Response& response) { return reply::text_at(response, "/error/message"); }
 
 QString reason(const http::Response& response) {
-    const QString message = words(response);
+    const QString message = raw_message(response);
     return message.isEmpty() ? status_name(response.status) : message;
 }
 

@@ -4,22 +4,23 @@
 
 #include <QString>
 
-/// What the answers of Google's services have in common.
+/// Error details in the responses of Google's services.
 namespace google_reply {
 
-/// Whether the key is the trouble. An invalid one comes back as a bad request, and only the reason tells.
-bool refuses_key(const http::Response& response);
+/// Returns whether the service rejected the API key. Google may report an invalid key with status 400, like any
+/// other bad request, so this also checks the response's body.
+bool is_key_invalid(const http::Response& response);
 
-/// Whether the service must first be switched on for the key, which is a good one.
-bool lacks_service(const http::Response& response);
+/// Returns whether the request failed because the service is not enabled for the API key.
+bool is_api_disabled(const http::Response& response);
 
-/// Whether too much was asked within a minute, not within a day.
+/// Returns whether the request exceeded the limit per minute rather than the daily limit.
 bool is_limit_per_minute(const http::Response& response);
 
-/// What the service says about a failure; may be empty.
-QString words(const http::Response& response);
+/// Returns the service's own error message; may be empty.
+QString raw_message(const http::Response& response);
 
-/// The same, else the status' own name, else "Unknown".
+/// Returns the service's own error message or, if there is none, the name of the HTTP status.
 QString reason(const http::Response& response);
 
 }  // namespace google_reply

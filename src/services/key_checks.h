@@ -2,11 +2,12 @@
 
 #include "services/deepl_client.h"
 
-/// Try with the services what the user has entered. What fails throws a TaskFailure that tells the user why.
+/// Functions that check an API key by sending a request to its service. They throw a TaskFailure with a message for the
+/// user if the check fails.
 namespace key_checks {
 
-QStringList gemini(const QString& key);                  ///< the models that it may use
-UsageData deepl(const QString& key);                     ///< of its account
-void search(const QString& key, const QString& engine);  ///< of the kind BadRequest when the engine is to be corrected
+QStringList gemini(const QString& key);                  ///< returns the models that the key can use
+UsageData deepl(const QString& key);                     ///< returns the usage of the key's account
+void search(const QString& key, const QString& engine);  ///< fails with BadRequest if the search engine ID is wrong
 
 }  // namespace key_checks

@@ -15,47 +15,47 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The first part of the way to the generated text that the answer lacks; empty when all are there.
-QString missing_part(const Json& answer) {
-    constexpr std::array WAY{"/content", "/content/parts", "/content/parts/0", "/content/parts/0/text"};
-    for (const char* const step : WAY)
-        if (reply::part(answer, std::string("/candidates/0") + step).is_null()) return QLatin1StringView(step + 1);
+/// Returns the first missing element on the JSON path to the generated text; empty if the text exists.
+QString missing_element(const Json& answer) {
+    constexpr std::array PATHS{"/content", "/content/parts", "/content/parts/0", "/content/parts/0/text"};
+    for (const char* const path : PATHS)
+        if (reply::value_at(answer, std::string("/candidates/0") + path).is_null()) return QLatin1StringView(path + 1);
     return {};
 }
 
 ServiceError api_error(const http::Response& response) {
-    const TaskError error = GeminiClient::refusal(response).error();
-    if (error.kind == TaskError::ServiceTrouble || error.kind == TaskError::BadRequest)
+    const TaskError error = GeminiClient::error_from(response).error();
+    if (error.kind == TaskError::ServiceFailure || error.kind == TaskError::BadRequest)
         return {error.kind, u"API Error %1: "_s.arg(response.status) + google_reply::reason(response)};
     return {error.kind, with_reason(error)};
 }
 
-/// What the model wrote.
-QString written_text(const http::Response& response) {
+/// Returns the text that the model generated. Throws a ServiceError if there is none.
+QString generated_text(const http::Response& response) {
     if (response.status != 200) throw api_error(response);
     const Json answer = reply::parse(response);
-    if (reply::part(answer, "/candidates/0").is_null()) {
-        const QString reason = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));
-        throw ServiceError(TaskError::ServiceTrouble,
+    if (reply::value_at(answer, "/candidates/0").is_null()) {
+        const QString reason = json::to_text(reply::value_at(answer, "/promptFeedback/blockReason"));
+        throw ServiceError(TaskError::ServiceFailure,
                            u"No content generated. The prompt may have been blocked. Reason: "_s +
                                (reason.isEmpty() ? u"Unknown reason"_s : reason));
     }
-    if (const QString missing = missing_part(answer); !missing.isEmpty())
-        throw ServiceError(TaskError::ServiceTrouble,
+    if (const QString missing = missing_element(answer); !missing.isEmpty())
+        throw ServiceError(TaskError::ServiceFailure,
                            with_reason(u"Could not parse API response: \"%1\" is missing."_s.arg(missing),
-                                       json::to_text(reply::part(answer, "/candidates/0/finishReason"))));
-    return json::to_text(reply::part(answer, "/candidates/0/content/parts/0/text"));
+                                       json::to_text(reply::value_at(answer, "/candidates/0/finishReason"))));
+    return json::to_text(reply::value_at(answer, "/candidates/0/content/parts/0/text"));
 }
 
-QString explanation(const TaskError& error) {
+QString generation_error(const TaskError& error) {
     if (is_connection_failure(error.kind)) return u"Network error after multiple retries: "_s + error.message;
     const bool is_unexpected = error.kind == TaskError::Unexpected || error.kind == TaskError::File ||
-                               error.kind == TaskError::UnreadableReply;
+                               error.kind == TaskError::InvalidResponse;
     return is_unexpected ? u"An unexpected error occurred: "_s + error.message : error.message;
 }
 
-/// The prompt and the artwork as it is on the disk.
-QByteArray content(const QString& image_path) {
+/// Returns a request body with the prompt and the unmodified artwork file.
+QByteArray request_body(const QString& image_path) {
     QFile image(image_path);
     if (QString reason; !artwork::open(image, &reason))
         throw TaskFailure(TaskError::File, u"The image file cannot be read: "_s + reason);
@@ -65,7 +65,7 @@ QByteArray content(const QString& image_path) {
     parts[0]["text"] = json::from_text(listing_generation::prompt());
     parts[1]["inline_data"]["mime_type"] = json::from_text(type);
     parts[1]["inline_data"]["data"] = image.readAll().toBase64().toStdString();
-    return GeminiClient::content(std::move(parts));
+    return GeminiClient::request_body(std::move(parts));
 }
 
 QString field_of_label(const QString& label) {
@@ -77,11 +77,12 @@ QString field_of_label(const QString& label) {
     return fields.value(label);
 }
 
-/// Whether the line is for one field, by the form of its label. Any other line of a description may have a colon, too.
-bool names_field(const QString& label) { return label.endsWith("(EN)"_L1, Qt::CaseInsensitive); }
+/// Returns whether the text before a colon is a field's label, such as "Title (EN)", and not part of a description that
+/// contains a colon.
+bool is_field_label(const QString& label) { return label.endsWith("(EN)"_L1, Qt::CaseInsensitive); }
 
-/// A text that goes on in the next line.
-QString continued(const QString& field, const QString& text, const QString& line) {
+/// Returns `text` with `line` appended: after a line break in the description, after a space in other fields.
+QString with_next_line(const QString& field, const QString& text, const QString& line) {
     if (text.isEmpty() || line.isEmpty()) return text + line;
     return text + (field == "Description"_L1 ? u'\n' : u' ') + line;
 }
@@ -114,13 +115,13 @@ Description (EN): [The generated description text here]
 }
 
 OrderedMap<QString> write_texts(const QString& key, const QString& model, const QString& image_path) {
-    return explained(explanation, [&] {
+    return with_user_message(generation_error, [&] {
         const http::Response response = GeminiClient(key).generate_content(
-            model, content(image_path),
+            model, request_body(image_path),
             [](const QString& notice) { console::print(u"[Listing Generator] "_s + notice); });
         if (response.status != 200)
             console::print(u"[Listing Generator] API Error Response: "_s + QString::fromUtf8(response.body));
-        return read_fields(written_text(response));
+        return read_fields(generated_text(response));
     });
 }
 
@@ -128,12 +129,12 @@ OrderedMap<QString> read_fields(const QString& generated_text) {
     OrderedMap<QString> collected;
     QString current;
     for (const QString& line : generated_text.split(u'\n')) {
-        if (line.trimmed().startsWith("```"_L1)) continue;  // a model may put its answer in a code fence
+        if (line.trimmed().startsWith("```"_L1)) continue;  // the model may wrap its output in a code fence
         const qsizetype colon = line.indexOf(u':');
         const QString label = line.left(colon).trimmed();
-        if (colon < 0 || (current == "Description"_L1 && !names_field(label))) {
+        if (colon < 0 || (current == "Description"_L1 && !is_field_label(label))) {
             if (!current.isEmpty())
-                collected.set(current, continued(current, collected.value(current), line.trimmed()));
+                collected.set(current, with_next_line(current, collected.value(current), line.trimmed()));
             continue;
         }
         const QString field = field_of_label(label);

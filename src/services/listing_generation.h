@@ -2,15 +2,15 @@
 
 #include "foundation/ordered_map.h"
 
-/// Listing texts written by Gemini from an artwork.
+/// Generation of listing texts from an artwork with Gemini.
 namespace listing_generation {
 
 const QString& prompt();
 
-/// The English texts by field name. Throws a TaskFailure that tells the user why there are none.
+/// Returns generated English texts by field name. Throws a TaskFailure with a message for the user on failure.
 OrderedMap<QString> write_texts(const QString& key, const QString& model, const QString& image_path);
 
-/// What a generated text says. A field that it does not name, or leaves empty, is missing.
+/// Parses the model's output and returns the texts by field name. Omits missing and empty fields.
 OrderedMap<QString> read_fields(const QString& generated_text);
 
 }  // namespace listing_generation

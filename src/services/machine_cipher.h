@@ -5,25 +5,25 @@
 #include <QByteArray>
 #include <QString>
 
-/// Encrypts texts so that only the computer that wrote them reads them back. The key is never stored: it comes from
-/// the computer's names and from a random salt inside the stored text.
+/// Cipher for texts that only the same computer can decrypt. The key is never stored: it is derived from the
+/// computer's names and a random salt in the encrypted text.
 class MachineCipher {
 public:
-    /// What makes two stored texts of one credential differ.
-    struct Freshness {
+    /// Values that make each encryption of the same text different.
+    struct EncryptionInputs {
         QByteArray salt;
-        QByteArray vector;
-        qint64 seconds = 0;
+        QByteArray iv;
+        qint64 timestamp = 0;  ///< seconds since 1970
 
-        static Freshness draw();
+        static EncryptionInputs generate();
     };
 
     explicit MachineCipher(const MachineNames& machine);
 
-    QString encrypt(const QString& text, const Freshness& freshness = Freshness::draw()) const;
+    QString encrypt(const QString& text, const EncryptionInputs& inputs = EncryptionInputs::generate()) const;
     QString decrypt(const QString& stored) const;
 
-    /// Whether encrypt() may have written the text, here or on another computer, however damaged it is since.
+    /// Returns whether `stored` looks like the output of encrypt() on any computer, even if it has since been damaged.
     static bool is_encrypted(const QString& stored);
 
 private:

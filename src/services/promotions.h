@@ -6,13 +6,14 @@
 
 #include <stop_token>
 
-/// What the maker's service shows on the Dashboard. Both wait for the answer: work for a pool.
+/// Promotions that the Dashboard shows, from the server of the program's maker. The functions block until the response
+/// arrives, so call them on a background thread.
 namespace promotions {
 
-/// An array; what its elements are has not been looked at. Null: there was no good answer.
-Json of_today(const std::stop_token& stop);
+/// Returns the promotions as a JSON array without validating its elements, or JSON null on failure.
+Json fetch_promotions(const std::stop_token& stop);
 
-/// The bytes of a picture. Null: there was no good answer.
-QByteArray picture(const QUrl& address, const std::stop_token& stop);
+/// Returns the bytes of a picture, or a null array on failure.
+QByteArray fetch_picture(const QUrl& address, const std::stop_token& stop);
 
 }  // namespace promotions

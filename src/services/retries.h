@@ -4,9 +4,9 @@
 
 #include <functional>
 
-/// Asks a service up to three times, with a growing pause, while it is overloaded or the connection fails. One that has
-/// given no answer for two minutes is not asked again.
-/// What still fails then comes as it is: the last answer or ServiceError. `notice` hears why an attempt is repeated.
-http::Response ask_patiently(const std::function<http::Response()>& ask,
-                             const std::function<bool(int status)>& is_overload,
-                             const std::function<void(const QString&)>& notice = {});
+/// Sends a request and returns the response. If the service is overloaded or the connection fails, retries up to twice,
+/// with growing delays, and calls `on_retry` with the reason before each retry. Once two minutes have passed, a failed
+/// connection is not retried. If all attempts fail, returns the last response or throws the last ServiceError.
+http::Response send_with_retries(const std::function<http::Response()>& send,
+                                 const std::function<bool(int status)>& is_overload,
+                                 const std::function<void(const QString&)>& on_retry = {});

@@ -17,9 +17,10 @@ QString SecureCredentialManager::encrypt_credential(const QString& credential) {
 
 QString SecureCredentialManager::decrypt_credential(const QString& encrypted_credential) {
     const QString credential = decrypt_only(encrypted_credential);
-    // Cipher text must never pass for the secret: it would be typed into a sign-in page.
-    const bool is_clear = credential.isEmpty() && !MachineCipher::is_encrypted(encrypted_credential);
-    return is_clear ? encrypted_credential : credential;
+    // If decryption fails, return the stored text only if it isn't encrypted. Otherwise, encrypted text would be typed
+    // into a sign-in page.
+    const bool is_plain_text = credential.isEmpty() && !MachineCipher::is_encrypted(encrypted_credential);
+    return is_plain_text ? encrypted_credential : credential;
 }
 
 QString SecureCredentialManager::decrypt_only(const QString& encrypted_credential) {

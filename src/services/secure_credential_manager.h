@@ -2,17 +2,17 @@
 
 #include <QString>
 
-/// The form in which logins and service keys are stored: readable on this computer only.
-/// Each call derives a key, which takes about 30 ms.
+/// Encryption of stored logins and service keys, which can be decrypted only on the same computer. Each call derives a
+/// key, which takes about 30 ms.
 struct SecureCredentialManager {
-    /// The text to store; empty for an empty credential. Throws std::runtime_error when it cannot be encrypted:
-    /// then store nothing.
+    /// Returns the encrypted credential, or an empty string for an empty credential. Throws std::runtime_error on
+    /// failure; the caller must not store the plain text instead.
     static QString encrypt_credential(const QString& credential);
 
-    /// The credential. A text that never was encrypted comes back as it is, an encrypted one that this computer
-    /// cannot read, or that was damaged, as the empty text. Never throws.
+    /// Decrypts a stored credential. Returns plain text unchanged. Returns an empty string if the encrypted text is
+    /// damaged or comes from another computer. Never throws.
     static QString decrypt_credential(const QString& encrypted_credential);
 
-    /// The same for a text that is known to have been encrypted: whatever cannot be read gives the empty text.
+    /// Like decrypt_credential(), but returns an empty string if the stored text isn't encrypted.
     static QString decrypt_only(const QString& encrypted_credential);
 };

@@ -4,16 +4,16 @@
 
 #include <QString>
 
-/// Requests to one service with one key. A refusal never repeats the key: "***" stands instead. An answer with
-/// status 200 comes as it is. The end of the program ends a request at once.
+/// Connection to one service with one API key. In error responses, replaces the key with "***". Cancels requests when
+/// the program shuts down.
 class ServiceConnection {
 public:
     explicit ServiceConnection(const QString& key) : key_(key) {}
 
     const QString& key() const { return key_; }
-    QString key_in_address() const;  ///< encoded as the value of a query
+    QString key_in_url() const;  ///< the key, percent-encoded for a URL query
 
-    /// The answer, whatever its status. Throws ServiceError when there is none.
+    /// Returns the response, whatever its status. Throws a ServiceError if no response arrives.
     http::Response send(http::Request request);
 
 private:

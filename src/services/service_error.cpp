@@ -4,8 +4,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// What the user can do about a request that got no answer.
-QString advice(const http::Error& error) {
+/// Returns a message that says why a request got no response and what the user can do.
+QString failure_message(const http::Error& error) {
     switch (error.failure()) {
         case http::Failure::Unreachable:
             return u"The service cannot be reached; please check your internet connection."_s;
@@ -24,8 +24,8 @@ TaskError::Kind kind_of(const http::Error& error) {
             return TaskError::Unreachable;
         case http::Failure::TimedOut:
             return TaskError::TimedOut;
-        case http::Failure::Endless:
-            return TaskError::UnreadableReply;
+        case http::Failure::ResponseLimitExceeded:
+            return TaskError::InvalidResponse;
         default:
             return TaskError::ConnectionLost;
     }
@@ -33,17 +33,17 @@ TaskError::Kind kind_of(const http::Error& error) {
 
 }  // namespace
 
-ServiceError::ServiceError(const http::Error& error) : ServiceError(kind_of(error), advice(error)) {}
+ServiceError::ServiceError(const http::Error& error) : ServiceError(kind_of(error), failure_message(error)) {}
 
 bool is_connection_failure(TaskError::Kind kind) {
     return kind == TaskError::Unreachable || kind == TaskError::ConnectionLost || kind == TaskError::TimedOut;
 }
 
-QString with_reason(const QString& sentence, const QString& words) {
-    return words.isEmpty() ? sentence : sentence + u" Reason: "_s + words;
+QString with_reason(const QString& sentence, const QString& raw_message) {
+    return raw_message.isEmpty() ? sentence : sentence + u" Reason: "_s + raw_message;
 }
 
-QString with_reason(const TaskError& error) { return with_reason(error.message, error.words); }
+QString with_reason(const TaskError& error) { return with_reason(error.message, error.raw_message); }
 
 namespace reply {
 
@@ -51,17 +51,17 @@ Json parse(const http::Response& response) {
     try {
         return json::parse(response.body);
     } catch (const Json::exception&) {
-        throw ServiceError(TaskError::UnreadableReply, u"The service's reply cannot be read."_s);
+        throw ServiceError(TaskError::InvalidResponse, u"The service returned an invalid response."_s);
     }
 }
 
-Json part(const Json& answer, const std::string& path) {
-    const Json::json_pointer place(path);
-    return answer.contains(place) ? answer.at(place) : Json();
+Json value_at(const Json& answer, const std::string& path) {
+    const Json::json_pointer pointer(path);
+    return answer.contains(pointer) ? answer.at(pointer) : Json();
 }
 
-QString text(const http::Response& response, const std::string& path) {
-    return json::to_text(part(json::try_parse(response.body), path));
+QString text_at(const http::Response& response, const std::string& path) {
+    return json::to_text(value_at(json::try_parse(response.body), path));
 }
 
 }  // namespace reply

@@ -4,39 +4,39 @@
 #include "foundation/http_client.h"
 #include "foundation/json.h"
 
-/// A service gave no answer or not the one that was asked for.
+/// Error of a request to a web service that received no response or an unexpected one.
 class ServiceError : public TaskFailure {
 public:
     using TaskFailure::TaskFailure;
     explicit ServiceError(const http::Error& error);
 };
 
-bool is_connection_failure(TaskError::Kind kind);  ///< the service gave no answer
+bool is_connection_failure(TaskError::Kind kind);  ///< true if no response was received
 
-/// The sentence, followed by what the service itself said, if anything.
-QString with_reason(const QString& sentence, const QString& words);
-QString with_reason(const TaskError& error);  ///< its own message and words
+/// Returns `sentence`, followed by the service's own error message unless that is empty.
+QString with_reason(const QString& sentence, const QString& raw_message);
+QString with_reason(const TaskError& error);
 
-/// Does the work. What fails there gets the sentence that `explain` makes of it for the user.
+/// Runs `work` and returns its result. Replaces any exception with a TaskFailure whose message comes from `explain`.
 template <typename Work>
-auto explained(QString (*explain)(const TaskError&), Work work) {
+auto with_user_message(QString (*explain)(const TaskError&), Work work) {
     try {
         return work();
     } catch (...) {
-        const TaskError error = describe_failure();
+        const TaskError error = current_task_error();
         throw TaskFailure(error.kind, explain(error));
     }
 }
 
-/// What a service answered.
+/// Access to the JSON in a service's response.
 namespace reply {
 
-Json parse(const http::Response& response);  ///< throws ServiceError when it is no JSON
+Json parse(const http::Response& response);  ///< throws a ServiceError if the body is not valid JSON
 
-/// The part at a path such as "/error/message"; null when there is none.
-Json part(const Json& answer, const std::string& path);
+/// Returns the value at a path such as "/error/message"; null if there is none.
+Json value_at(const Json& answer, const std::string& path);
 
-/// The text at a path of an answer that may be anything.
-QString text(const http::Response& response, const std::string& path);
+/// Returns the text at `path`; empty if there is none or the body is not JSON.
+QString text_at(const http::Response& response, const std::string& path);
 
 }  // namespace reply

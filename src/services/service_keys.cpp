@@ -24,28 +24,28 @@ const Setting<QString>& setting(ServiceKey key) {
 
 QString ServiceKeys::setting_name(ServiceKey key) { return QString::fromLatin1(setting(key).key); }
 
-const ServiceKeys::Memory& ServiceKeys::look_up(ServiceKey key) const {
-    Memory& memory = memory_[key];
+const ServiceKeys::CachedKey& ServiceKeys::cached_key(ServiceKey key) const {
+    CachedKey& cached = cache_[key];
     const QString stored = setting(key).read(settings_);
-    if (stored != memory.stored) memory = {stored, SecureCredentialManager::decrypt_credential(stored)};
-    return memory;
+    if (stored != cached.stored) cached = {stored, SecureCredentialManager::decrypt_credential(stored)};
+    return cached;
 }
 
-QString ServiceKeys::read(ServiceKey key) const { return look_up(key).text; }
+QString ServiceKeys::read(ServiceKey key) const { return cached_key(key).text; }
 
 SecretState ServiceKeys::state(ServiceKey key) const {
-    const Memory& memory = look_up(key);
-    if (memory.stored.isEmpty()) return SecretState::None;
-    return memory.text.isEmpty() ? SecretState::Unreadable : SecretState::Ok;
+    const CachedKey& cached = cached_key(key);
+    if (cached.stored.isEmpty()) return SecretState::None;
+    return cached.text.isEmpty() ? SecretState::Unreadable : SecretState::Ok;
 }
 
 void ServiceKeys::store(ServiceKey key, const QString& text) {
     const QString stored = SecureCredentialManager::encrypt_credential(text);
     setting(key).write(settings_, stored);
-    memory_[key] = {stored, text};
+    cache_[key] = {stored, text};
 }
 
 void ServiceKeys::forget(ServiceKey key) {
     settings_.remove(setting_name(key));
-    memory_.remove(key);
+    cache_.remove(key);
 }

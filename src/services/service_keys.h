@@ -7,33 +7,33 @@
 enum class SecretState {
     None,
     Ok,
-    Unreadable  ///< stored by another computer, or before this one got a new name
+    Unreadable  ///< encrypted on another computer, or before this computer was renamed
 };
 
 enum class ServiceKey { Gemini, DeepL, Search };
 
-/// The keys of the web services, stored encrypted. Keys that an older version stored as plain text are read as well.
-/// Decrypting takes time, so a key is remembered while its stored text stays the same. GUI thread only.
+/// API keys of the web services, stored encrypted. Also reads keys that older versions stored as plain text. Caches
+/// decrypted keys, because decryption is slow. GUI thread only.
 class ServiceKeys {
 public:
     explicit ServiceKeys(QSettings& settings) : settings_(settings) {}
 
-    QString read(ServiceKey key) const;  ///< empty when there is none or it cannot be read
+    QString read(ServiceKey key) const;  ///< empty if there is no key or it can't be decrypted
     SecretState state(ServiceKey key) const;
 
-    /// Throws std::runtime_error when the key cannot be encrypted; the stored one then stays.
+    /// Encrypts and stores a key. If encryption fails, keeps the old key and throws std::runtime_error.
     void store(ServiceKey key, const QString& text);
     void forget(ServiceKey key);
 
     static QString setting_name(ServiceKey key);
 
 private:
-    struct Memory {
-        QString stored;
+    struct CachedKey {
+        QString stored;  ///< text in the settings; not encrypted if an older version stored it
         QString text;
     };
-    const Memory& look_up(ServiceKey key) const;
+    const CachedKey& cached_key(ServiceKey key) const;
 
     QSettings& settings_;
-    mutable QHash<ServiceKey, Memory> memory_;
+    mutable QHash<ServiceKey, CachedKey> cache_;
 };

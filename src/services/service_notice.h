@@ -2,14 +2,14 @@
 
 #include "foundation/task_result.h"
 
-/// What the user must read about a request to a service before going on.
+/// Message box about a request to a web service.
 struct ServiceNotice {
     QString title;
     QString message;
     QString details = {};
     bool is_warning = false;
-    bool answers_click = false;  ///< the user waits for it; any other comes by itself
+    bool show_immediately = false;  ///< if false, the message box opens once the user has stopped typing
 };
 
-/// By the kind of failure, with the service's own words in the details.
+/// Returns the notice for a failed request to Gemini, with the service's own message in the details.
 ServiceNotice gemini_failure(const TaskError& error);

@@ -4,14 +4,15 @@
 
 #include <QStringList>
 
-/// The model that writes and translates listings, as the service names it: "models/..."
+/// Gemini model that the user has selected for generating and translating listings, such as "models/gemini-2.0-flash".
 inline const Setting<QString> GEMINI_MODEL{"GEMINI_MODEL", {}};
 
-/// What the key for that service can use.
+/// Gemini models that the stored API key can use.
 inline const Setting<QStringList> AVAILABLE_MODELS{"AVAILABLE_MODELS", {}};
 
-/// The search engine that the key for searches belongs to.
+/// ID of the search engine that is used with the search API key.
 inline const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
 
-/// Writes the listings when none was chosen. Translations ask for a choice instead.
+/// Model that generates listings if the user has selected none. Translation has no default model: the user must select
+/// one.
 inline constexpr QLatin1StringView DEFAULT_GEMINI_MODEL{"models/gemini-2.0-flash"};

@@ -13,7 +13,7 @@ namespace {
 const Setting<QString> AMAZON_EMAIL{"AMAZON_EMAIL", {}};
 const Setting<QString> AMAZON_PASSWORD{"AMAZON_PASSWORD", {}};
 
-/// Takes both texts through the cipher at the same time: one after the other, the window would pause visibly.
+/// Encrypts or decrypts email and password in parallel. Converting them in turn would noticeably freeze the window.
 StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin::Login& login) {
     auto password = std::async(std::launch::async, cipher, login.password);
     QString email = cipher(login.email);
@@ -21,12 +21,12 @@ StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin:
 }
 
 StoredLogin::Stored decrypt(const StoredLogin::Login& stored) {
-    const bool is_clear = stored.email.contains(u'@');  // which no encrypted text holds
+    const bool is_plain_text = stored.email.contains(u'@');  // encrypted texts contain no "@"
     const StoredLogin::Login login = convert(
-        is_clear ? &SecureCredentialManager::decrypt_credential : &SecureCredentialManager::decrypt_only, stored);
+        is_plain_text ? &SecureCredentialManager::decrypt_credential : &SecureCredentialManager::decrypt_only, stored);
     if (stored.email.isEmpty() || stored.password.isEmpty()) return {SecretState::None, login};
-    const bool is_whole = !login.email.isEmpty() && !login.password.isEmpty();
-    return {is_whole ? SecretState::Ok : SecretState::Unreadable, login};
+    const bool is_complete = !login.email.isEmpty() && !login.password.isEmpty();
+    return {is_complete ? SecretState::Ok : SecretState::Unreadable, login};
 }
 
 }  // namespace

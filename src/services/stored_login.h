@@ -7,8 +7,7 @@
 
 #include <optional>
 
-/// The marketplace login in the settings, encrypted. The settings page writes it, the automation queue reads it.
-/// No copy of the plain texts is kept. GUI thread only.
+/// Marketplace login, stored encrypted in the settings. Doesn't keep the decrypted login in memory. GUI thread only.
 class StoredLogin {
 public:
     struct Login {
@@ -16,21 +15,21 @@ public:
         QString password;
     };
     struct Stored {
-        SecretState state = SecretState::None;  ///< Ok only when both texts are there
-        Login login = {};                       ///< what of it can be read
+        SecretState state = SecretState::None;  ///< Ok only if email and password can both be read
+        Login login = {};                       ///< email and password, each empty if it can't be decrypted
     };
 
     explicit StoredLogin(QSettings& settings) : settings_(settings) {}
 
     Stored read() const;
 
-    /// The texts as they are stored, for a thread that may take its time to decrypt them.
+    /// Returns the login without decrypting it. Decryption is slow and can be done on another thread.
     Login encrypted() const;
 
-    /// What a card signs in with: both texts, or nothing and one line on the console that says why. For any thread.
+    /// Decrypts the login for the automation. If that fails, prints the reason and returns std::nullopt. Thread-safe.
     static std::optional<Login> get_amazon_credentials(const Login& encrypted);
 
-    /// Throws std::runtime_error when a text cannot be encrypted; what was stored then stays.
+    /// Encrypts and stores the login. If encryption fails, keeps the old login and throws std::runtime_error.
     void save(const QString& email, const QString& password);
     void forget();
 

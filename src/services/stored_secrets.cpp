@@ -8,14 +8,15 @@
 
 namespace {
 
-/// Settings that are of use only together.
+/// Settings of one login or API key, including those that depend on it. Restoring a backup keeps or replaces all of
+/// them together.
 struct Secret {
     QStringList keys;
     std::function<SecretState(QSettings&)> state;
 };
 
-Secret secret_of(ServiceKey key, const QStringList& companions = {}) {
-    return {QStringList(ServiceKeys::setting_name(key)) + companions,
+Secret secret_of(ServiceKey key, const QStringList& related_keys = {}) {
+    return {QStringList(ServiceKeys::setting_name(key)) + related_keys,
             [key](QSettings& settings) { return ServiceKeys(settings).state(key); }};
 }
 
@@ -46,10 +47,10 @@ QStringList keys() {
     return keys;
 }
 
-void keep_own(QSettings& present, QSettings& restored) {
+void keep_local_secrets(QSettings& current, QSettings& restored) {
     for (const Secret& secret : secrets())
-        if (secret.state(present) == SecretState::Ok || secret.state(restored) != SecretState::Ok)
-            copy(secret.keys, present, restored);
+        if (secret.state(current) == SecretState::Ok || secret.state(restored) != SecretState::Ok)
+            copy(secret.keys, current, restored);
 }
 
 }  // namespace stored_secrets

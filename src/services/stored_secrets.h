@@ -3,14 +3,15 @@
 #include <QSettings>
 #include <QStringList>
 
-/// The login and the service keys among the settings, with what belongs to a key, such as its model. Only the computer
-/// that stored them can read them, and anybody who knows its name: they don't belong into a backup.
+/// The login and the API keys in the settings, and settings that depend on a key, such as the selected model. Backups
+/// omit them: other computers can't use them, but an attacker who knows this computer's name could decrypt them.
 namespace stored_secrets {
 
 QStringList keys();
 
-/// Puts this computer's in the place of those that restored settings bring along, as an older backup does. Of what
-/// doesn't work here at present, those that can be read are kept. Takes its time, so not for the GUI thread.
-void keep_own(QSettings& present, QSettings& restored);
+/// Replaces the secrets in `restored`, the settings from an older backup, with this computer's own from `current`.
+/// Keeps a secret from the backup only if it can be decrypted and this computer's own can't. Slow: don't call this on
+/// the GUI thread.
+void keep_local_secrets(QSettings& current, QSettings& restored);
 
 }  // namespace stored_secrets

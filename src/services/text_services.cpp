@@ -18,18 +18,19 @@ using Request = Card::TextRequest;
 
 namespace {
 
-void say_briefly(Card& card, const Message& message) {
+void show_for_seconds(Card& card, const Message& message) {
     card.set_service_message(message);
-    auto* const end = new QTimer(&card);
-    QObject::connect(end, &QTimer::timeout, &card, [&card] { card.set_service_message({}); });
-    QObject::connect(&card, &Card::changed, end, [end](Card::Changes what) {
-        if (what & Card::Services) end->deleteLater();  // it would wipe away the next message
+    auto* const timer = new QTimer(&card);
+    QObject::connect(timer, &QTimer::timeout, &card, [&card] { card.set_service_message({}); });
+    QObject::connect(&card, &Card::changed, timer, [timer](Card::Changes changes) {
+        // If the card now shows another message, delete the timer, which would clear that message.
+        if (changes & Card::Services) timer->deleteLater();
     });
-    end->start(5s);
+    timer->start(5s);
 }
 
-/// By field name; empty when there is nothing to translate.
-OrderedMap<QString> texts_of(const Card& card, int language) {
+/// Returns the card's texts in one language by field name, or an empty map if all of them are empty.
+OrderedMap<QString> source_texts(const Card& card, int language) {
     OrderedMap<QString> texts;
     bool is_empty = true;
     for (const Field field : FIELDS) {
@@ -40,23 +41,31 @@ OrderedMap<QString> texts_of(const Card& card, int language) {
     return is_empty ? OrderedMap<QString>() : texts;
 }
 
-void put_texts(Card& card, const QString& language, const OrderedMap<QString>& texts) {
+void set_texts(Card& card, const QString& language, const OrderedMap<QString>& texts) {
     for (const Field field : FIELDS)
         if (const auto text = texts.find(field_name(field))) card.set_text(language_index(language), field, *text);
 }
 
-QString told(Request request) {
+QString undo_text(Request request) {
     if (request == Request::Generation) return u"Texts generated in %1."_s;
     return request == Request::DeepLTranslation ? u"Texts translated with DeepL in %1."_s
                                                 : u"Texts translated with AI in %1."_s;
 }
 
-/// `take` gets the card, if it is still there, and what the work has come to.
-template <typename Work, typename Take>
-void run(const pools::Place& place, QObject* receiver, Card& card, Work work, Take take) {
-    run_in_background(place, receiver, std::move(work), [to = QPointer(&card), take](const EndOf<Work>& end) {
-        if (to) take(*to, end);
-    });
+/// Runs `work` in the background, then calls `on_done` with the card and the result, unless the card was deleted.
+template <typename Work, typename OnDone>
+void run(const pools::TaskRunner& runner, QObject* receiver, Card& card, Work work, OnDone on_done) {
+    run_in_background(runner, receiver, std::move(work),
+                      [target = QPointer(&card), on_done](const TaskResultOf<Work>& result) {
+                          if (target) on_done(*target, result);
+                      });
+}
+
+/// Returns why the generated texts can't be used; empty if they can.
+QString generation_problem(const TaskResult<OrderedMap<QString>>& texts, bool is_image_unchanged) {
+    if (!texts) return texts.error().message;
+    if (!is_image_unchanged) return u"The image was changed in the meantime."_s;
+    return texts->empty() ? u"The response contained no listing texts."_s : QString();
 }
 
 }  // namespace
@@ -64,56 +73,63 @@ void run(const pools::Place& place, QObject* receiver, Card& card, Work work, Ta
 void TextServices::ask(Card& card, Request request, int source) {
     switch (request) {
         case Request::Generation:
-            return generate(card);
+            generate(card);
+            break;
         case Request::GeminiTranslation:
-            return translate_with_gemini(card, source);
+            translate_with_gemini(card, source);
+            break;
         case Request::DeepLTranslation:
-            return translate_with_deepl(card, source);
+            translate_with_deepl(card, source);
+            break;
         case Request::None:
-            return;
+            break;
     }
 }
 
-int TextServices::begin(Card& card, Request request, const QString& message) {
+int TextServices::begin_request(Card& card, Request request, const QString& message) {
     card.set_service_message({message});
     card.set_text_request(request);
-    return history_.expect_texts();
+    return history_.reserve_text_step();
 }
 
-/// The texts have come, but for those in the languages that are `missing`.
-void TextServices::end_request(Card& card, int step, const Translations& texts, const QStringList& missing,
-                               const QString& reason) {
-    const QString what = told(card.text_request());
+/// Writes the received texts to the card as undo step `step`. For each language in `missing`, marks the texts as
+/// missing and stores the reason, unless the user has changed them since the request.
+void TextServices::finish_request(Card& card, int step, const Translations& texts, const QStringList& missing,
+                                  const QString& reason) {
+    const QString message = undo_text(card.text_request());
     card.set_text_request(Request::None);
     QList<int> languages;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         if (missing.contains(language_name(language)) && !card.has_new_texts(language)) languages.append(language);
-    history_.take_texts(step, card, what, [&texts](Card& written) {
-        for (const auto& [language, translated] : texts) put_texts(written, language, translated);
+    history_.apply_texts(step, card, message, [&texts](Card& target) {
+        for (const auto& [language, translated] : texts) set_texts(target, language, translated);
     });
-    for (const int language : std::as_const(languages)) card.miss_texts(language, reason);
+    for (const int language : std::as_const(languages)) card.set_texts_missing(language, reason);
 }
 
-void TextServices::refuse(ServiceNotice notice) {
-    notice.answers_click = true;
-    emit noticed(notice);
+void TextServices::show_notice(ServiceNotice notice) {
+    notice.show_immediately = true;
+    emit notice_ready(notice);
 }
 
 // --- Texts from the artwork ------------------------------------------------------------------------------------------
 
 void TextServices::generate(Card& card) {
     const QString image = card.record().image_path;
-    const int step = begin(card, Request::Generation, u"Generating listing with AI..."_s);
+    const int step = begin_request(card, Request::Generation, u"Generating listing with AI..."_s);
     run(
-        pools::folder_of(image), this, card, [image] { return artwork::is_file(image); },
-        [this, image, step](Card& of, const TaskResult<bool>& exists) {
-            const bool is_there = exists && *exists;
-            const QString key = is_there ? keys_.read(ServiceKey::Gemini) : QString();
-            if (!key.isEmpty()) return write_texts(of, key, image, step);
+        pools::artwork_task_runner(image), this, card, [image] { return artwork::is_file(image); },
+        [this, image, step](Card& target, const TaskResult<bool>& exists) {
+            const bool has_image = exists && *exists;
+            const QString key = has_image ? keys_.read(ServiceKey::Gemini) : QString();
+            if (!key.isEmpty()) {
+                write_texts(target, key, image, step);
+                return;
+            }
             const QString problem =
-                is_there ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s;
-            end_request(of, step, {}, {language_name(ENGLISH)}, problem);
-            say_briefly(of, {problem, Message::Failure});
+                has_image ? u"API Key Missing in Settings."_s : u"Image path is invalid or not found."_s;
+            finish_request(target, step, {}, {language_name(ENGLISH)}, problem);
+            show_for_seconds(target, {problem, Message::Failure});
         });
 }
 
@@ -122,17 +138,15 @@ void TextServices::write_texts(Card& card, const QString& key, const QString& im
     const QString model = chosen.isEmpty() ? QString(DEFAULT_GEMINI_MODEL) : chosen;
     run(
         pools::tasks(), this, card, [=] { return listing_generation::write_texts(key, model, image); },
-        [this, image, step](Card& of, const TaskResult<OrderedMap<QString>>& texts) {
-            const QString problem = !texts                            ? texts.error().message
-                                    : image != of.record().image_path ? u"The image was changed in the meantime."_s
-                                    : texts->empty()                  ? u"The reply contained no listing texts."_s
-                                                                      : QString();
+        [this, image, step](Card& target, const TaskResult<OrderedMap<QString>>& texts) {
+            const QString problem = generation_problem(texts, image == target.record().image_path);
             if (!problem.isEmpty()) {
-                end_request(of, step, {}, {language_name(ENGLISH)}, problem);
-                return of.set_service_message({u"Error: "_s + problem, Message::Failure});
+                finish_request(target, step, {}, {language_name(ENGLISH)}, problem);
+                target.set_service_message({u"Error: "_s + problem, Message::Failure});
+                return;
             }
-            end_request(of, step, {{language_code(ENGLISH), *texts}});
-            say_briefly(of, {u"Listing Generated Successfully!"_s, Message::Success});
+            finish_request(target, step, {{language_code(ENGLISH), *texts}});
+            show_for_seconds(target, {u"Listing Generated Successfully!"_s, Message::Success});
         });
 }
 
@@ -141,36 +155,43 @@ void TextServices::write_texts(Card& card, const QString& key, const QString& im
 void TextServices::translate_with_gemini(Card& card, int source) {
     const QString key = keys_.read(ServiceKey::Gemini);
     const QString model = GEMINI_MODEL.read(settings_);
-    const OrderedMap<QString> texts = texts_of(card, source);
-    if (key.isEmpty())
-        return refuse({.title = u"API Key Missing"_s,
-                       .message = u"Please set your Gemini API key in the Settings page."_s,
-                       .is_warning = true});
-    if (model.isEmpty())
-        return refuse({.title = u"Model Not Selected"_s,
-                       .message = u"Please select a translation model in the Settings page."_s,
-                       .is_warning = true});
-    if (texts.empty())
-        return refuse({.title = u"Empty Source Fields"_s,
-                       .message = u"There is no text in the source language fields to translate"_s});
+    const OrderedMap<QString> texts = source_texts(card, source);
+    if (key.isEmpty()) {
+        show_notice({.title = u"API Key Missing"_s,
+                     .message = u"Please set your Gemini API key in the Settings page."_s,
+                     .is_warning = true});
+        return;
+    }
+    if (model.isEmpty()) {
+        show_notice({.title = u"Model Not Selected"_s,
+                     .message = u"Please select a translation model in the Settings page."_s,
+                     .is_warning = true});
+        return;
+    }
+    if (texts.empty()) {
+        show_notice({.title = u"Empty Source Fields"_s,
+                     .message = u"There is no text in the source language fields to translate"_s});
+        return;
+    }
 
-    const int step = begin(card, Request::GeminiTranslation, u"Translating with AI..."_s);
+    const int step = begin_request(card, Request::GeminiTranslation, u"Translating with AI..."_s);
     const QString language = language_code(source);
     run(
-        pools::tasks(), this, card, [=] { return translation::by_gemini(key, model, language, texts); },
-        [=, this](Card& of, const TaskResult<translation::ByGemini>& end) {
-            const auto& [translations, failure] = end ? *end : translation::ByGemini{{}, end.error()};
-            const QStringList missing = translation::missing(translation::targets(language), texts, translations);
+        pools::tasks(), this, card, [=] { return translation::translate_with_gemini(key, model, language, texts); },
+        [=, this](Card& target, const TaskResult<translation::GeminiResult>& result) {
+            const auto& [translations, failure] = result ? *result : translation::GeminiResult{{}, result.error()};
+            const QStringList missing =
+                translation::missing_languages(translation::targets(language), texts, translations);
             const QString problem =
                 failure ? with_reason(*failure) : u"Translation incomplete: "_s + missing.join(u", "_s);
-            end_request(of, step, translations, missing, problem);
+            finish_request(target, step, translations, missing, problem);
             if (failure) {
-                of.set_service_message({});
-                emit noticed(gemini_failure(*failure));
+                target.set_service_message({});
+                emit notice_ready(gemini_failure(*failure));
             } else if (missing.isEmpty()) {
-                say_briefly(of, {u"✔ All translations complete!"_s, Message::Success});
+                show_for_seconds(target, {u"✔ All translations complete!"_s, Message::Success});
             } else {
-                of.set_service_message({problem, Message::Warning});
+                target.set_service_message({problem, Message::Warning});
             }
         });
 }
@@ -180,25 +201,31 @@ void TextServices::translate_with_gemini(Card& card, int source) {
 void TextServices::translate_with_deepl(Card& card, int source) {
     const QString key = keys_.read(ServiceKey::DeepL);
     const QString language = language_code(source);
-    const OrderedMap<QString> texts = texts_of(card, source);
-    if (key.isEmpty())
-        return refuse({.title = u"DeepL API Key Missing"_s,
-                       .message = u"Please set your DeepL API key in the API Settings tab."_s});
-    if (texts.empty())
-        return refuse({.title = u"Empty Source Fields"_s,
-                       .message = u"There is no text in the %1 fields to translate."_s.arg(language_name(source))});
+    const OrderedMap<QString> texts = source_texts(card, source);
+    if (key.isEmpty()) {
+        show_notice({.title = u"DeepL API Key Missing"_s,
+                     .message = u"Please set your DeepL API key in the API Settings tab."_s});
+        return;
+    }
+    if (texts.empty()) {
+        show_notice({.title = u"Empty Source Fields"_s,
+                     .message = u"There is no text in the %1 fields to translate."_s.arg(language_name(source))});
+        return;
+    }
 
-    const int step = begin(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
+    const int step = begin_request(card, Request::DeepLTranslation, u"Translating with DeepL..."_s);
     run(
-        pools::deepl(), this, card, [=] { return translation::by_deepl(key, language, texts); },
-        [=, this](Card& of, const TaskResult<Translations>& translations) {
+        pools::deepl(), this, card, [=] { return translation::translate_with_deepl(key, language, texts); },
+        [=, this](Card& target, const TaskResult<Translations>& translations) {
             if (!translations) {
                 const QString& problem = translations.error().message;
-                end_request(of, step, {}, translation::missing(translation::targets(language), texts, {}), problem);
-                return of.set_service_message({u"DeepL Error: "_s + problem, Message::Failure});
+                finish_request(target, step, {},
+                               translation::missing_languages(translation::targets(language), texts, {}), problem);
+                target.set_service_message({u"DeepL Error: "_s + problem, Message::Failure});
+                return;
             }
-            end_request(of, step, *translations);
-            say_briefly(of, {u"DeepL translation successful!"_s, Message::Success});
+            finish_request(target, step, *translations);
+            show_for_seconds(target, {u"DeepL translation successful!"_s, Message::Success});
             deepl_usage_.refresh();
         });
 }

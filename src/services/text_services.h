@@ -8,8 +8,8 @@ class CardHistory;
 class DeepLUsage;
 class ServiceKeys;
 
-/// Has web services write and translate the texts of cards. The texts go into the card, as a step of its history, and
-/// so does what became of the request. A card may go at any time. GUI thread only.
+/// Generation and translation of listing texts with web services. Writes the texts to the card as one undo step and
+/// shows there whether the request succeeded. Cards may be deleted during a request. GUI thread only.
 class TextServices : public QObject {
     Q_OBJECT
 
@@ -17,17 +17,19 @@ public:
     TextServices(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& deepl_usage, CardHistory& history)
         : settings_(settings), keys_(keys), deepl_usage_(deepl_usage), history_(history) {}
 
-    /// One request for each card at a time. Translations start from the texts in the language `source`.
+    /// Starts a request; a card can have only one at a time. `source` is the index of the language to translate from.
     void ask(Card& card, Card::TextRequest request, int source);
 
 signals:
-    void noticed(const ServiceNotice& notice);
+    void notice_ready(const ServiceNotice& notice);
 
 private:
-    int begin(Card& card, Card::TextRequest request, const QString& message);  ///< the step of its texts
-    void end_request(Card& card, int step, const Translations& texts, const QStringList& missing = {},
-                     const QString& reason = {});
-    void refuse(ServiceNotice notice);
+    /// Shows `message` on the card and reserves an undo step for the texts that the service will return. Returns the
+    /// number of that step.
+    int begin_request(Card& card, Card::TextRequest request, const QString& message);
+    void finish_request(Card& card, int step, const Translations& texts, const QStringList& missing = {},
+                        const QString& reason = {});
+    void show_notice(ServiceNotice notice);
     void generate(Card& card);
     void write_texts(Card& card, const QString& key, const QString& image, int step);
     void translate_with_gemini(Card& card, int source);

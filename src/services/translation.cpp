@@ -10,34 +10,34 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-ServiceError no_translations(const QString& words = {}) {
-    return {TaskError::UnreadableReply, u"The reply holds no translations."_s, words};
+ServiceError no_translations(const QString& reason = {}) {
+    return {TaskError::InvalidResponse, u"The response contains no translations."_s, reason};
 }
 
-/// Why the model wrote nothing.
-QString reason_for_silence(const Json& answer) {
-    const QString blocked = json::to_text(reply::part(answer, "/promptFeedback/blockReason"));
-    return blocked.isEmpty() ? json::to_text(reply::part(answer, "/candidates/0/finishReason")) : blocked;
+/// Returns why the model generated no text; may be empty.
+QString empty_output_reason(const Json& answer) {
+    const QString blocked = json::to_text(reply::value_at(answer, "/promptFeedback/blockReason"));
+    return blocked.isEmpty() ? json::to_text(reply::value_at(answer, "/candidates/0/finishReason")) : blocked;
 }
 
-/// The JSON object that the model wrote, perhaps in a code fence.
-Json written_object(const http::Response& response) {
+/// Returns the JSON object that the model generated, without the code fence that may surround it.
+Json generated_object(const http::Response& response) {
     const Json answer = reply::parse(response);
     std::string written;
-    for (const Json& part : reply::part(answer, "/candidates/0/content/parts")) {
-        const Json text = reply::part(part, "/text");
+    for (const Json& part : reply::value_at(answer, "/candidates/0/content/parts")) {
+        const Json text = reply::value_at(part, "/text");
         if (text.is_string()) written += text.get_ref<const std::string&>();
     }
-    if (written.empty()) throw no_translations(reason_for_silence(answer));
+    if (written.empty()) throw no_translations(empty_output_reason(answer));
     const QString text = QString::fromStdString(written).remove("```json"_L1).remove("```"_L1).trimmed();
     Json object = json::try_parse(text.toUtf8());
     if (!object.is_object()) throw no_translations();
     return object;
 }
 
-/// What a model adds besides texts is passed over, and so is nothing in place of something: it would wipe away what
-/// the listing has.
-OrderedMap<QString> texts_of(const Json& language, const OrderedMap<QString>& sent) {
+/// Returns the translated texts of one language by field name. Ignores empty translations, which would erase the
+/// listing's texts, and values that are not strings.
+OrderedMap<QString> translated_texts(const Json& language, const OrderedMap<QString>& sent) {
     if (!language.is_object()) throw no_translations();
     OrderedMap<QString> texts;
     for (const auto& [key, value] : language.items()) {
@@ -49,28 +49,29 @@ OrderedMap<QString> texts_of(const Json& language, const OrderedMap<QString>& se
     return texts;
 }
 
-/// Stops where the reply is not what was asked for; the languages before that have been taken then.
+/// Adds the translations in the response to `translations`. Throws if one of them is invalid, but keeps those that were
+/// added before it.
 void read_reply(const http::Response& response, const OrderedMap<QString>& sent, const OrderedMap<QString>& targets,
                 Translations& translations) {
-    if (response.status != 200) throw GeminiClient::refusal(response);
-    const Json written = written_object(response);
-    for (const auto& [key, texts] : written.items()) {
+    if (response.status != 200) throw GeminiClient::error_from(response);
+    const Json generated = generated_object(response);
+    for (const auto& [key, texts] : generated.items()) {
         const QString language = QString::fromStdString(key);
-        if (targets.contains(language)) translations.set(language, texts_of(texts, sent));
+        if (targets.contains(language)) translations.set(language, translated_texts(texts, sent));
     }
 }
 
 QString deepl_problem(const TaskError& error) {
-    if (error.kind == TaskError::KeyRefused)
-        return with_reason(u"Authentication failed. Check API Key."_s, error.words);
-    if (error.kind == TaskError::UnreadableReply || error.kind == TaskError::Unexpected)
+    if (error.kind == TaskError::KeyRejected)
+        return with_reason(u"Authentication failed. Check API Key."_s, error.raw_message);
+    if (error.kind == TaskError::InvalidResponse || error.kind == TaskError::Unexpected)
         return u"An unexpected error occurred: "_s + error.message;
     return u"DeepL API Error: "_s + with_reason(error);
 }
 
 QString deepl_target(const QString& language) {
     const QString code = language.toUpper();
-    return code == "EN"_L1 ? u"EN-US"_s : code;  // as a target, English must name its country
+    return code == "EN"_L1 ? u"EN-US"_s : code;  // DeepL requires a regional variant if English is the target
 }
 
 }  // namespace
@@ -110,45 +111,45 @@ QString prompt(const QString& source_language, const OrderedMap<QString>& texts,
         .join(u'\n');
 }
 
-QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
-                    const Translations& delivered) {
+QStringList missing_languages(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
+                              const Translations& received) {
     QStringList names;
     for (const auto& [code, name] : targets) {
-        const OrderedMap<QString> texts = delivered.value(code);
-        const bool is_whole = std::all_of(sent.begin(), sent.end(), [&](const auto& entry) {
+        const OrderedMap<QString> texts = received.value(code);
+        const bool is_complete = std::all_of(sent.begin(), sent.end(), [&](const auto& entry) {
             return entry.second.trimmed().isEmpty() || !texts.value(entry.first).trimmed().isEmpty();
         });
-        if (!is_whole) names.append(name);
+        if (!is_complete) names.append(name);
     }
     return names;
 }
 
-ByGemini by_gemini(const QString& key, const QString& model, const QString& source_code,
-                   const OrderedMap<QString>& texts) {
-    ByGemini end;
+GeminiResult translate_with_gemini(const QString& key, const QString& model, const QString& source_code,
+                                   const OrderedMap<QString>& texts) {
+    GeminiResult result;
     try {
         const OrderedMap<QString> others = targets(source_code);
         Json parts = Json::array({Json::object()});
         parts[0]["text"] = json::from_text(prompt(languages::LANGUAGES_MAPPING().value(source_code), texts, others));
-        read_reply(GeminiClient(key).generate_content(model, GeminiClient::content(std::move(parts))), texts, others,
-                   end.translations);
+        read_reply(GeminiClient(key).generate_content(model, GeminiClient::request_body(std::move(parts))), texts,
+                   others, result.translations);
     } catch (...) {
-        end.failure = describe_failure();
+        result.failure = current_task_error();
     }
-    return end;
+    return result;
 }
 
-Translations by_deepl(const QString& key, const QString& source_code, const OrderedMap<QString>& texts) {
+Translations translate_with_deepl(const QString& key, const QString& source_code, const OrderedMap<QString>& texts) {
     QStringList sent;
     for (const auto& [field, text] : texts) sent.append(text);
-    return explained(deepl_problem, [&] {
+    return with_user_message(deepl_problem, [&] {
         DeepLClient deepl(key);
         Translations translations;
         for (const QString& language : targets(source_code).keys()) {
             const QStringList translated = deepl.translate(sent, source_code.toUpper(), deepl_target(language));
-            OrderedMap<QString> texts_there;
-            for (qsizetype i = 0; i < translated.size(); ++i) texts_there.set(texts.keys()[i], translated[i]);
-            translations.set(language, texts_there);
+            OrderedMap<QString> target_texts;
+            for (qsizetype i = 0; i < translated.size(); ++i) target_texts.set(texts.keys()[i], translated[i]);
+            translations.set(language, target_texts);
         }
         return translations;
     });

@@ -5,28 +5,33 @@
 
 #include <optional>
 
-/// Texts by field name, by language code.
+/// Texts by language code, then by field name.
 using Translations = OrderedMap<OrderedMap<QString>>;
 
-/// The texts of a listing in all its other languages. Languages are given by their codes.
+/// Translation of a listing's texts into all other listing languages.
 namespace translation {
 
-/// All listing languages but the source, code to name, in the order of the card's tabs.
+/// Returns the names of all listing languages except the source, by language code, in the order of the language tabs on
+/// a card.
 OrderedMap<QString> targets(QStringView source_code);
 
-/// With one request. What came before a failure counts.
-struct ByGemini {
+/// Result of translating with Gemini. After a failure, contains the translations that were received before it.
+struct GeminiResult {
     Translations translations;
     std::optional<TaskError> failure;
 };
-ByGemini by_gemini(const QString& key, const QString& model, const QString& source_code,
-                   const OrderedMap<QString>& texts);
+
+/// Translates the texts into all other languages with one request.
+GeminiResult translate_with_gemini(const QString& key, const QString& model, const QString& source_code,
+                                   const OrderedMap<QString>& texts);
 QString prompt(const QString& source_language, const OrderedMap<QString>& texts, const OrderedMap<QString>& targets);
 
-/// The names of the languages in which a text that was sent did not come back under its name.
-QStringList missing(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent, const Translations& delivered);
+/// Returns the names of the languages in which the translation of at least one text is missing.
+QStringList missing_languages(const OrderedMap<QString>& targets, const OrderedMap<QString>& sent,
+                              const Translations& received);
 
-/// With one request for each language: all of them or none. Throws a TaskFailure that tells the user why.
-Translations by_deepl(const QString& key, const QString& source_code, const OrderedMap<QString>& texts);
+/// Translates the texts into all other languages with one request for each. Throws a TaskFailure with a message for the
+/// user if a request fails.
+Translations translate_with_deepl(const QString& key, const QString& source_code, const OrderedMap<QString>& texts);
 
 }  // namespace translation

@@ -49,8 +49,9 @@ QByteArray request_body() {
     return json::dump_line(body);
 }
 
-/// What scripts call true: the service answers in its own manner.
-bool is_true(const Json& value) {
+/// Returns whether a value in the server's response counts as true. The server may send a number or a string instead of
+/// a boolean: all except 0 and the empty string count as true.
+bool is_truthy(const Json& value) {
     if (value.is_boolean()) return value.get<bool>();
     if (value.is_number()) return value.get<double>() != 0;
     return value.is_string() ? !value.get_ref<const std::string&>().empty() : !value.empty();
@@ -76,28 +77,28 @@ QString describe(const http::Error& error) {
     }
 }
 
-/// What is installed from there must be what the maker has put there.
+/// Returns whether the address is a valid HTTPS URL. With plain HTTP, the download could be altered in transit.
 bool is_safe_link(const QUrl& address) { return text::is_web_address(address) && address.scheme() == u"https"; }
 
-[[noreturn]] void fail(const QString& message) { throw TaskFailure(TaskError::ServiceTrouble, message); }
+[[noreturn]] void fail(const QString& message) { throw TaskFailure(TaskError::ServiceFailure, message); }
 
-http::Response ask(const std::stop_token& stop) {
+http::Response send_request(const std::stop_token& stop) {
     try {
         return http::Client().send({.method = "POST",
                                     .url = endpoints::maker() + u"/api/check_updates.php"_s,
                                     .headers = {{"User-Agent", (AppMeta::NAME_BOTH + u'/' + AppMeta::VERSION).toUtf8()},
                                                 {"Content-Type", "application/json"}},
                                     .body = request_body(),
-                                    .deadline = 60s,
-                                    .silence = 10s,
-                                    .answer_size = 1'000'000},
+                                    .timeout = 60s,
+                                    .idle_timeout = 10s,
+                                    .max_response_size = 1'000'000},
                                    stop);
     } catch (const http::Error& error) {
         fail(describe(error));
     }
 }
 
-Json read(const QByteArray& body) {
+Json parse(const QByteArray& body) {
     try {
         return json::parse(body);
     } catch (const Json::exception& error) {
@@ -113,16 +114,16 @@ bool is_configured() { return !endpoints::maker().isEmpty() && !endpoints::maker
 
 std::optional<Update> find(const std::stop_token& stop) {
     if (!is_configured()) fail(u"Update check is not configured"_s);
-    const http::Response response = ask(stop);
+    const http::Response response = send_request(stop);
     if (response.status != 200) fail(u"Server error: HTTP %1"_s.arg(response.status));
-    const Json record = read(response.body);
-    if (!record.is_object()) fail(u"Unexpected error: the reply is no record"_s);
-    if (!is_true(record.value("update_available", Json(false)))) return std::nullopt;
+    const Json record = parse(response.body);
+    if (!record.is_object()) fail(u"Unexpected error: the server's response was invalid"_s);
+    if (!is_truthy(record.value("update_available", Json(false)))) return std::nullopt;
 
     const QString download = text_of(record, "download_url");
     const Update update{text_of(record, "latest_version"), text_of(record, "changelog"),
                         is_safe_link(QUrl(download, QUrl::StrictMode)) ? download : QString()};
-    if (update.latest_version.isEmpty()) fail(u"The update service sent no version"_s);
+    if (update.latest_version.isEmpty()) fail(u"The update server reported no version number"_s);
     return update;
 }
 

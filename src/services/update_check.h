@@ -5,19 +5,19 @@
 #include <optional>
 #include <stop_token>
 
-/// A newer version of the program, as its maker's service describes it. All of it comes from outside.
+/// Newer version of the program, as described by the maker's update server. The texts are untrusted.
 struct Update {
     QString latest_version;
     QString changelog;
-    QString download_url;  ///< null: there is none that could be opened safely
+    QString download_url;  ///< null if the server sent no valid HTTPS URL
 };
 
 namespace update_check {
 
-bool is_configured();  ///< the build names the service and has its key
+bool is_configured();  ///< true if the build contains the update server's URL and key
 
-/// Asks the maker's service for a newer version, and waits for the answer: work for a pool. Throws a TaskFailure that
-/// says to the user why nobody knows.
+/// Asks the update server for a newer version, and returns std::nullopt if there is none. Blocks until the response
+/// arrives, so call it on a background thread. Throws a TaskFailure with a message for the user on failure.
 std::optional<Update> find(const std::stop_token& stop = {});
 
 }  // namespace update_check

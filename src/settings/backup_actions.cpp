@@ -25,20 +25,21 @@ namespace {
 
 const QString LAST_EXPORT = u"last_export_dir"_s;
 const QString LAST_IMPORT = u"last_import_dir"_s;
-constexpr auto LONGEST_WAIT = 10s;
+constexpr auto LOCK_TIMEOUT = 10s;
 
-/// The last folders lie outside the program's own data, which a backup would bring along.
-QSettings last_folders() { return QSettings(u"MORVEDAN"_s, u"Loomwright"_s); }
+/// Returns the settings that store the folders last used for export and import. Kept separate from the program's
+/// settings, so that backups don't contain these folders.
+QSettings folder_settings() { return QSettings(u"MORVEDAN"_s, u"Loomwright"_s); }
 
 QString last_folder(const QString& key) {
-    const QString folder = last_folders().value(key).toString();
+    const QString folder = folder_settings().value(key).toString();
     return !folder.isEmpty() && QFileInfo::exists(folder)
                ? folder
                : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
 void remember_folder(const QString& key, const QString& file) {
-    last_folders().setValue(key, QDir::toNativeSeparators(QFileInfo(file).path()));
+    folder_settings().setValue(key, QDir::toNativeSeparators(QFileInfo(file).path()));
 }
 
 bool has(const QList<BackupItem>& items, BackupItem::Kind kind) {
@@ -51,11 +52,12 @@ QStringList names_of(const QList<BackupItem>& items) {
     return names;
 }
 
-/// What belongs to this computer, and what has happened since the backup.
-void keep_own(QSettings& restored) {
-    QSettings present(AppPaths::APP_SETTINGS(), settings_format());
-    stored_secrets::keep_own(present, restored);
-    keep_submissions(present, restored);
+/// Keeps data that a restore must not overwrite: copies this computer's login and service keys, and the submissions
+/// made since the backup, into the restored settings.
+void keep_local_data(QSettings& restored) {
+    QSettings current(AppPaths::APP_SETTINGS(), settings_format());
+    stored_secrets::keep_local_secrets(current, restored);
+    merge_submission_log(current, restored);
 }
 
 }  // namespace
@@ -63,24 +65,33 @@ void keep_own(QSettings& restored) {
 BackupActions::BackupActions(QSettings& settings, Program program, QWidget* page)
     : QObject(page), settings_(settings), program_(std::move(program)), page_(page) {}
 
-// --- Both ways -------------------------------------------------------------------------------------------------------
+// --- Export and import -----------------------------------------------------------------------------------------------
 
-bool BackupActions::may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces) {
+/// Returns whether the backup or restore can start. If not, tells the user to select an item or to wait for the
+/// automation.
+bool BackupActions::confirm_start(const QList<BackupItem>& items, const QString& empty_selection_text,
+                                  bool is_restore) {
     if (items.isEmpty()) {
-        InfoDialog::show_message(page_, u"No Files Selected"_s, nothing_chosen);
+        InfoDialog::show_message(page_, u"No Files Selected"_s, empty_selection_text);
         return false;
     }
-    const bool disturbs = has(items, BackupItem::BrowserProfile) || (replaces && has(items, BackupItem::Cards));
-    if (!disturbs || !program_.is_automation_active()) return true;
-    InfoDialog::show_message(page_, u"Automation Running"_s, u"Please let the queue finish or cancel it first."_s);
+    const bool affects_automation =
+        has(items, BackupItem::BrowserProfile) || (is_restore && has(items, BackupItem::Cards));
+    if (!affects_automation || !program_.is_automation_active()) return true;
+    InfoDialog::show_message(page_, u"Automation Running"_s,
+                             u"Please wait for the queue to finish, or cancel it first."_s);
     return false;
 }
 
-/// Its profile is whole only when the browser has ended; and none may start before the action has.
-void BackupActions::without_browser(const SharedJob& job, const std::function<void()>& action) {
-    if (!has(job->items, BackupItem::BrowserProfile)) return action();
+/// Runs `action`. If the job includes the browser's profile, closes the browser first, because it may not have written
+/// all profile data to disk yet. The browser can't start again until the job has finished.
+void BackupActions::close_browser_then(const SharedJob& job, const std::function<void()>& action) {
+    if (!has(job->items, BackupItem::BrowserProfile)) {
+        action();
+        return;
+    }
     job->browser_refusal =
-        program_.browser.refuse_starts(u"A backup is being made or restored. Please try again then."_s);
+        program_.browser.refuse_starts(u"A backup is being made or restored. Please try again when it has finished."_s);
     program_.browser.close_then([to = TaskReceiver(this), job, action] {
         to.send([job, action] {
             if (!job->is_cancelled()) action();
@@ -88,61 +99,61 @@ void BackupActions::without_browser(const SharedJob& job, const std::function<vo
     });
 }
 
-BackupActions::SharedJob BackupActions::begin(const QList<BackupItem>& items, const QString& archive,
-                                              const QString& title) {
-    auto* const ring = new ImportProgressDialog(page_);
-    const SharedJob job(new Job{.items = items, .archive = archive, .ring = ring});
-    ring->setAttribute(Qt::WA_DeleteOnClose);
-    ring->setWindowModality(Qt::ApplicationModal);
-    ring->set_title(title);
-    ring->offer_cancel();
-    connect(ring, &ImportProgressDialog::cancelled, this, [job, ring] {
-        // The disk may need minutes to notice. Nobody waits for it, and what it still reads is of no use.
+BackupActions::SharedJob BackupActions::start_job(const QList<BackupItem>& items, const QString& archive,
+                                                  const QString& title) {
+    auto* const progress_dialog = new ImportProgressDialog(page_);
+    const SharedJob job(new Job{.items = items, .archive = archive, .progress_dialog = progress_dialog});
+    progress_dialog->setAttribute(Qt::WA_DeleteOnClose);
+    progress_dialog->setWindowModality(Qt::ApplicationModal);
+    progress_dialog->set_title(title);
+    progress_dialog->offer_cancel();
+    connect(progress_dialog, &ImportProgressDialog::cancelled, this, [job, progress_dialog] {
+        // Closes the dialog without waiting for the job to stop, which may take minutes on a slow disk.
         job->stop.request_stop();
         job->browser_refusal.reset();
-        ring->close();
+        progress_dialog->close();
     });
-    ring->show();
+    progress_dialog->show();
     return job;
 }
 
 void BackupActions::Job::show_progress(int done, int total, const QString& text) const {
-    if (ring) ring->update_progress(done, total, text);
+    if (progress_dialog) progress_dialog->update_progress(done, total, text);
 }
 
 void BackupActions::finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure) {
     job->browser_refusal.reset();
-    if (job->ring) job->ring->close();
+    if (job->progress_dialog) job->progress_dialog->close();
     InfoOptions options;
     if (is_failure) {
         options.icon_name = u"fa5s.times-circle"_s;
         options.icon_color = AppConfig::DANGER_COLOR;
     }
-    InfoDialog::announce(page_, title, message, options);
+    InfoDialog::show_deferred(page_, title, message, options);
 }
 
 // --- Export ----------------------------------------------------------------------------------------------------------
 
 void BackupActions::export_settings(const QList<BackupItem>& items) {
-    if (!may_begin(items, u"Please select at least one item to export."_s, false)) return;
-    const QString name = u"Loomwright_Backup_%1.zip"_s.arg(clock_time::name_stamp(clock_time::now()));
+    if (!confirm_start(items, u"Please select at least one item to export."_s, false)) return;
+    const QString name = u"Loomwright_Backup_%1.zip"_s.arg(clock_time::readable_timestamp(clock_time::now()));
     const QString path = desktop().save_file({.parent = page_,
                                               .title = u"Export Settings"_s,
                                               .start = QDir(last_folder(LAST_EXPORT)).filePath(name),
                                               .filter = u"ZIP Archives (*.zip)"_s});
     if (path.isEmpty()) return;
     remember_folder(LAST_EXPORT, path);
-    const SharedJob job = begin(items, path, u"Exporting..."_s);
-    without_browser(job, [this, job] {
+    const SharedJob job = start_job(items, path, u"Exporting..."_s);
+    close_browser_then(job, [this, job] {
         if (has(job->items, BackupItem::Cards))
-            save_cards(job, QDeadlineTimer(LONGEST_WAIT));
+            save_cards(job, QDeadlineTimer(LOCK_TIMEOUT));
         else
             pack(job);
     });
 }
 
-/// A backup holds the evening's work, not the morning's, and no damage. What a locked store lacks is safe beside it,
-/// but a backup would miss it.
+/// Checks the card database, writes pending changes to it, then starts packing the backup. Retries while the database
+/// is locked. At `deadline`, aborts the export, because the backup would lack these changes.
 void BackupActions::save_cards(const SharedJob& job, const QDeadlineTimer& deadline) {
     const auto on_written = [=, this, alive = QPointer(this)](const QString& problem) {
         if (!alive || job->is_cancelled()) return;
@@ -150,48 +161,58 @@ void BackupActions::save_cards(const SharedJob& job, const QDeadlineTimer& deadl
         if (is_locked && !deadline.hasExpired())
             QTimer::singleShot(250ms, this, [=, this] { save_cards(job, deadline); });
         else if (is_locked || !problem.isEmpty())
-            fail_to_export(job, u"The latest changes of the listings could not be saved: "_s +
-                                    (problem.isEmpty() ? u"Another program is using their file."_s : problem));
+            report_export_failure(job, u"The latest changes to the listings could not be saved: "_s +
+                                           (problem.isEmpty() ? u"Another program is using their file."_s : problem));
         else
             pack(job);
     };
-    program_.saver.check([saver = &program_.saver, on_written] { saver->when_written(on_written); });
+    program_.saver.check([saver = &program_.saver, on_written] { saver->notify_when_written(on_written); });
 }
 
-/// Gives why something could not be saved.
+/// Saves prices, colors, templates and settings. Returns an error message, or an empty string if all were saved.
 QString BackupActions::save_small_files() {
     if (!program_.catalog.prices.save()) return u"The latest prices could not be saved."_s;
     if (!program_.catalog.colors.save()) return u"The latest preferred colors could not be saved."_s;
-    if (!program_.templates.save()) return u"The latest changes of the templates could not be saved."_s;
+    if (!program_.templates.save()) return u"The latest changes to the templates could not be saved."_s;
     if (!write_settings(settings_)) return u"The latest changes to the settings could not be saved."_s;
     return {};
 }
 
-void BackupActions::fail_to_export(const SharedJob& job, const QString& reason) {
+void BackupActions::report_export_failure(const SharedJob& job, const QString& reason) {
     finish(job, u"Export Failed"_s, u"An error occurred during export: "_s + reason, true);
 }
 
 void BackupActions::pack(const SharedJob& job) {
-    if (const QString reason = save_small_files(); !reason.isEmpty()) return fail_to_export(job, reason);
+    if (const QString reason = save_small_files(); !reason.isEmpty()) {
+        report_export_failure(job, reason);
+        return;
+    }
     std::shared_ptr<const Backup> backup;
     try {
         backup = std::make_shared<const Backup>(job->items, stored_secrets::keys());
     } catch (const TaskFailure& failure) {
-        return fail_to_export(job, failure.error().message);
+        report_export_failure(job, failure.error().message);
+        return;
     }
     job->stop = run_in_background(
-        pools::ahead_in(pools::files()), this,
+        pools::high_priority(pools::files()), this,
         [backup, archive = job->archive](const TaskControl& control) { backup->write(archive, control); },
         [this, backup, job](const TaskResult<>& result) {
-            if (!result && job->is_cancelled()) return;  // else it was complete before
-            if (!result) return fail_to_export(job, result.error().message);
+            // A cancelled export needs no message. If the export was completed before it could be cancelled, `result`
+            // is valid and the success is still reported.
+            if (!result && job->is_cancelled()) return;
+            if (!result) {
+                report_export_failure(job, result.error().message);
+                return;
+            }
             const QString file = QDir::toNativeSeparators(job->archive);
-            if (backup->left_out().isEmpty())
-                return finish(job, u"Export Successful"_s, u"Settings successfully exported to:\n"_s + file);
-            finish(
-                job, u"Export Incomplete"_s,
-                u"These files are damaged or can't be read, and were left out: %1\n\nThe others were exported to:\n%2"_s
-                    .arg(names_of(backup->left_out()).join(u", "_s), file));
+            if (backup->left_out().isEmpty()) {
+                finish(job, u"Export Successful"_s, u"Settings successfully exported to:\n"_s + file);
+                return;
+            }
+            finish(job, u"Export Incomplete"_s,
+                   u"These files are damaged or can't be read and were not exported: %1\n\n"
+                   "The others were exported to:\n%2"_s.arg(names_of(backup->left_out()).join(u", "_s), file));
         },
         [job](int done, int total) { job->show_progress(done, total, u"Packing..."_s); });
 }
@@ -199,7 +220,7 @@ void BackupActions::pack(const SharedJob& job) {
 // --- Import ----------------------------------------------------------------------------------------------------------
 
 void BackupActions::import_settings(const QList<BackupItem>& items) {
-    if (!may_begin(items, u"Please select at least one item to restore."_s, true)) return;
+    if (!confirm_start(items, u"Please select at least one item to restore."_s, true)) return;
     const QString path = desktop().open_file({.parent = page_,
                                               .title = u"Import Settings"_s,
                                               .start = last_folder(LAST_IMPORT),
@@ -210,112 +231,132 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
         u"Are you sure you want to restore the following items?\n\n - %1\n\nThis will overwrite your "
         "current data for these items. The application should be restarted after import."_s.arg(
             names_of(items).join(u"\n - "_s)) +
-        (has(items, BackupItem::Cards) ? what_goes() : QString());
+        (has(items, BackupItem::Cards) ? overwrite_warning() : QString());
     if (!ConfirmDialog::ask(page_, u"Confirm Import"_s, question)) return;
-    const SharedJob job = begin(items, path, u"Importing..."_s);
-    without_browser(job, [this, job] { unpack(job); });
+    const SharedJob job = start_job(items, path, u"Importing..."_s);
+    close_browser_then(job, [this, job] { unpack(job); });
 }
 
-/// Says how many listings a restore replaces. One line: with another one the dialog would scroll, and this sentence
-/// would be out of sight.
-QString BackupActions::what_goes() const {
+/// Returns a warning with the number of listings that a restore replaces, or an empty string if there are none. The
+/// warning must fit on one line, because the user would have to scroll down in the dialog to see a longer one.
+QString BackupActions::overwrite_warning() const {
     const qsizetype shown = program_.deck.cards().size();
-    const int others = program_.saver.count_others();
+    const int others = program_.saver.count_unlisted();
     if (shown + others == 0) return {};
     const auto listings = [](qsizetype count) { return count == 1 ? u"listing"_s : u"%1 listings"_s.arg(count); };
     QString replaced =
-        shown > 0 ? listings(shown) + u" on the Uploader page"_s : listings(others) + u" from earlier times"_s;
-    if (shown > 0 && others > 0) replaced += u" and %1 from earlier times"_s.arg(others);
+        shown > 0 ? listings(shown) + u" on the Uploader page"_s : listings(others) + u" saved earlier"_s;
+    if (shown > 0 && others > 0) replaced += u" and %1 saved earlier"_s.arg(others);
     return u"\nThe %1 will be replaced by those in the backup."_s.arg(replaced);
 }
 
 void BackupActions::unpack(const SharedJob& job) {
-    put_back_if_deleted(settings_);  // the own login and keys are read from the file
+    // If the settings file was deleted, keeps the current login and keys in memory. Otherwise, they would be lost when
+    // keep_local_data() opens the file.
+    restore_if_deleted(settings_);
     job->stop = run_in_background(
-        pools::ahead_in(pools::files()), this,
+        pools::high_priority(pools::files()), this,
         [archive = job->archive, items = job->items](const TaskControl& control) {
-            return restore::unpack(archive, items, keep_own, control);
+            return restore::unpack(archive, items, keep_local_data, control);
         },
         [this, job](const TaskResult<restore::Unpacked>& unpacked) {
             if (job->is_cancelled()) return;
-            if (job->ring) job->ring->withdraw_cancel();
-            if (!unpacked) return fail_to_import(job, unpacked.error().message);
+            if (job->progress_dialog) job->progress_dialog->withdraw_cancel();
+            if (!unpacked) {
+                report_import_failure(job, unpacked.error().message);
+                return;
+            }
             if (has(unpacked->whole, BackupItem::Cards))
                 check_cards(job, *unpacked);
             else
-                exchange(job, *unpacked);
+                replace_files(job, *unpacked);
         },
         [job](int done, int total) { job->show_progress(done, total, u"Unpacking..."_s); });
 }
 
-void BackupActions::fail_to_import(const SharedJob& job, const QString& reason) {
+void BackupActions::report_import_failure(const SharedJob& job, const QString& reason) {
     finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
 }
 
-/// What damage has taken from the present store, the list still knows, and writes it anew.
+/// Checks the card database before merge_known_submissions() reads it. If the database is damaged, the saver writes the
+/// loaded cards to a new one.
 void BackupActions::check_cards(const SharedJob& job, const restore::Unpacked& unpacked) {
     program_.saver.check([=, this, alive = QPointer(this)] {
-        if (alive) release_cards(job, unpacked, QDeadlineTimer(LONGEST_WAIT));
+        if (alive) release_cards(job, unpacked, QDeadlineTimer(LOCK_TIMEOUT));
     });
 }
 
-/// Nobody can read in a store that another program holds what is online already, and the latest of that may wait beside
-/// it. Then everything stays as it is.
+/// Closes the card database so that the restore can replace it. Retries while another program has the database locked.
+/// At `deadline`, aborts the restore, because the records of earlier submissions can't be copied from a locked
+/// database.
 void BackupActions::release_cards(const SharedJob& job, const restore::Unpacked& unpacked,
                                   const QDeadlineTimer& deadline) {
     program_.saver.release_file([=, this, alive = QPointer(this)](const StoreReport& report) {
         if (!alive) return;
-        if (!report.is_locked) return keep_online_facts(job, unpacked);
+        if (!report.is_locked) {
+            merge_known_submissions(job, unpacked);
+            return;
+        }
         program_.saver.reopen();
-        if (deadline.hasExpired()) return fail_to_import(job, report.problem);
+        if (deadline.hasExpired()) {
+            report_import_failure(job, report.problem);
+            return;
+        }
         QTimer::singleShot(250ms, this, [=, this] { release_cards(job, unpacked, deadline); });
     });
 }
 
-void BackupActions::keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked) {
+void BackupActions::merge_known_submissions(const SharedJob& job, const restore::Unpacked& unpacked) {
     run_in_background(
-        pools::ahead_in(pools::files()), this,
-        [unsaved = program_.saver.unsaved_facts()] { restore::keep_online_facts(unsaved); },
+        pools::high_priority(pools::files()), this,
+        [unsaved = program_.saver.unsaved_submissions()] { restore::merge_known_submissions(unsaved); },
         [this, job, unpacked](const TaskResult<>& result) {
-            if (result) return exchange(job, unpacked);
+            if (result) {
+                replace_files(job, unpacked);
+                return;
+            }
             program_.saver.reopen();
-            fail_to_import(job, result.error().message);
+            report_import_failure(job, result.error().message);
         });
 }
 
-void BackupActions::exchange(const SharedJob& job, const restore::Unpacked& unpacked) {
+void BackupActions::replace_files(const SharedJob& job, const restore::Unpacked& unpacked) {
     const bool with_cards = has(unpacked.whole, BackupItem::Cards);
-    program_.catalog.prices.save();  // nothing may wait that would be written over what comes now
-    write_settings(settings_);       // nor be merged into it
+    // Saves pending changes now, because they would otherwise overwrite the restored files later.
+    program_.catalog.prices.save();
+    write_settings(settings_);
     QString problem;
     try {
-        restore::exchange();
+        restore::replace_files();
     } catch (const TaskFailure& failure) {
         problem = failure.error().message;
     }
     write_settings(settings_);
     if (with_cards) {
-        if (problem.isEmpty()) program_.deck.let_go();
+        if (problem.isEmpty()) program_.deck.unload();
         program_.saver.reopen();
     }
     run_in_background(pools::files(), this, restore::remove_leftovers, [](const TaskResult<>&) {});
-    if (!problem.isEmpty()) return fail_to_import(job, problem);
+    if (!problem.isEmpty()) {
+        report_import_failure(job, problem);
+        return;
+    }
 
     if (has(unpacked.whole, BackupItem::BrowserProfile))
         console::print(
             u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "
             "automation run."_s);
     emit imported(unpacked.whole);
-    QStringList left_out;
+    QStringList skipped;
     if (!unpacked.damaged.isEmpty())
-        left_out.append(u"These items are damaged in the backup, so your present ones stay: "_s +
-                        names_of(unpacked.damaged).join(u", "_s));
+        skipped.append(u"These items are damaged in the backup and were not imported: "_s +
+                       names_of(unpacked.damaged).join(u", "_s));
     if (!unpacked.newer.isEmpty())
-        left_out.append(
-            u"A newer version of Vantrelle has saved the listings in this backup, so your present ones stay."_s);
-    const bool is_complete = left_out.isEmpty();
+        skipped.append(
+            u"The listings in this backup were saved by a newer version of Vantrelle and were not imported."_s);
+    const bool is_complete = skipped.isEmpty();
     QString message = is_complete ? u"The selected settings have been imported and applied."_s
-                                  : left_out.join(u"\n\n"_s) + u"\n\nThe others have been imported and applied."_s;
+                                  : skipped.join(u"\n\n"_s) + u"\n\nThe others have been imported and applied."_s;
     if (!unpacked.missing.isEmpty())
         message += u" Not found in this backup: "_s + names_of(unpacked.missing).join(u", "_s);
     if (with_cards) QTimer::singleShot(50ms, this, program_.load_cards);

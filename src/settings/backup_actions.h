@@ -17,21 +17,25 @@
 #include <memory>
 #include <stop_token>
 
-/// Makes backups, and restores them into the running program. The user can call a backup off, and a restore until it
-/// replaces something.
+/// Exports data to a backup and restores it into the running program. The user can cancel an export at any time, but a
+/// restore only until the backup has been unpacked.
+///
+/// A restore runs through these steps: import_settings(), unpack(), check_cards(), release_cards(),
+/// merge_known_submissions() and replace_files(). If no listings are restored, the three steps before replace_files()
+/// are skipped.
 class BackupActions : public QObject {
     Q_OBJECT
 
 public:
-    /// What it asks of the rest of the program.
+    /// Access to the parts of the program that a backup or restore affects.
     struct Program {
         CardSaver& saver;
         CardDeck& deck;
         TemplateStore& templates;
         UserCatalog& catalog;
         Browser& browser;
-        std::function<bool()> is_automation_active;  ///< or paused
-        std::function<void()> load_cards;            ///< shows the stored ones, whatever the settings say
+        std::function<bool()> is_automation_active;  ///< true while the queue is running, paused or about to start
+        std::function<void()> load_cards;            ///< loads all stored cards onto the Uploader page
     };
 
     BackupActions(QSettings& settings, Program program, QWidget* page);
@@ -40,15 +44,18 @@ public:
     void import_settings(const QList<BackupItem>& items);
 
 signals:
-    void imported(const QList<BackupItem>& items);  ///< their files are others now
+    void imported(const QList<BackupItem>& items);  ///< emitted after a restore has replaced the files of `items`
 
 private:
-    /// One backup or restore. After a cancelled one, the next may begin while the disk still keeps the first busy.
+    /// State of one backup or restore. Each job has its own, because a cancelled job may still be waiting for a slow
+    /// disk when the next one starts.
     struct Job {
         QList<BackupItem> items;
         QString archive;
-        QPointer<ImportProgressDialog> ring;
-        std::shared_ptr<const QString> browser_refusal = {};  ///< while the browser's profile is in use here
+        QPointer<ImportProgressDialog> progress_dialog;
+        /// Keeps the browser from starting until this pointer is reset. Null if the job doesn't include the browser's
+        /// profile.
+        std::shared_ptr<const QString> browser_refusal = {};
         std::stop_source stop = {};
 
         bool is_cancelled() const { return stop.stop_requested(); }
@@ -56,20 +63,20 @@ private:
     };
     using SharedJob = std::shared_ptr<Job>;
 
-    bool may_begin(const QList<BackupItem>& items, const QString& nothing_chosen, bool replaces);
-    SharedJob begin(const QList<BackupItem>& items, const QString& archive, const QString& title);
-    void without_browser(const SharedJob& job, const std::function<void()>& action);
+    bool confirm_start(const QList<BackupItem>& items, const QString& empty_selection_text, bool is_restore);
+    SharedJob start_job(const QList<BackupItem>& items, const QString& archive, const QString& title);
+    void close_browser_then(const SharedJob& job, const std::function<void()>& action);
     void save_cards(const SharedJob& job, const QDeadlineTimer& deadline);
     QString save_small_files();
     void pack(const SharedJob& job);
-    void fail_to_export(const SharedJob& job, const QString& reason);
-    QString what_goes() const;
+    void report_export_failure(const SharedJob& job, const QString& reason);
+    QString overwrite_warning() const;
     void unpack(const SharedJob& job);
     void check_cards(const SharedJob& job, const restore::Unpacked& unpacked);
     void release_cards(const SharedJob& job, const restore::Unpacked& unpacked, const QDeadlineTimer& deadline);
-    void keep_online_facts(const SharedJob& job, const restore::Unpacked& unpacked);
-    void exchange(const SharedJob& job, const restore::Unpacked& unpacked);
-    void fail_to_import(const SharedJob& job, const QString& reason);
+    void merge_known_submissions(const SharedJob& job, const restore::Unpacked& unpacked);
+    void replace_files(const SharedJob& job, const restore::Unpacked& unpacked);
+    void report_import_failure(const SharedJob& job, const QString& reason);
     void finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure = false);
 
     QSettings& settings_;

@@ -12,9 +12,10 @@ using namespace Qt::StringLiterals;
 namespace {
 
 QPushButton* create_item_button(const BackupItem& item) {
-    QPushButton* const button = make_button({.text = u" "_s + item.name,  // keeps the text off its check mark
-                                             .look = u"CheckboxButton"_s,
-                                             .tooltip = u"Include %1 in the backup."_s.arg(item.file_name())});
+    QPushButton* const button =
+        make_button({.text = u" "_s + item.name,  // the space separates the text from the check mark
+                     .object_name = u"CheckboxButton"_s,
+                     .tooltip = u"Include %1 in the backup."_s.arg(item.file_name())});
     button->setCheckable(true);
     button->setIconSize({14, 14});
     QObject::connect(button, &QPushButton::toggled, button, [button](bool is_chosen) {
@@ -30,19 +31,19 @@ BackupBlock::BackupBlock(QSettings& settings)
     : SettingsBlock(settings, {.icon = u"fa5s.archive"_s, .title = u"Backup & Restore"_s}, {500, 380}, 15) {
     add_description(u"Backup your application data to a ZIP file, or restore it from a previous backup."_s);
     add_description(
-        u"Artworks, your marketplace login and the service keys are not in a backup. The Chrome profile holds the "
-        "browser's sign-ins: keep a file with it to yourself."_s);
+        u"Backups don't include your artwork, marketplace login or API keys. The Chrome profile contains the "
+        "browser's sign-ins, so don't share backups that include it."_s);
     rows()->addWidget(create_help());
     rows()->addWidget(create_items());
 
     QPushButton* const restore = make_button({.text = u"Import"_s,
                                               .icon = u"fa5s.upload"_s,
                                               .icon_color = AppConfig::TEXT_COLOR,
-                                              .look = u"SecondaryActionButton"_s,
+                                              .object_name = u"SecondaryActionButton"_s,
                                               .tooltip = u"Restore settings from a backup file."_s});
     QPushButton* const backup = make_button({.text = u"Export"_s,
                                              .icon = u"fa5s.download"_s,
-                                             .look = u"PrimaryButton"_s,
+                                             .object_name = u"PrimaryButton"_s,
                                              .tooltip = u"Save current settings to a backup file."_s});
     connect(restore, &QPushButton::clicked, this, [this] { emit import_requested(chosen_items()); });
     connect(backup, &QPushButton::clicked, this, [this] { emit export_requested(chosen_items()); });
@@ -82,9 +83,9 @@ QWidget* BackupBlock::create_items() {
     grid->setHorizontalSpacing(15);
     grid->setVerticalSpacing(8);
     for (const BackupItem& item : backup_items()) {
-        const auto place = int(item_buttons_.size());
+        const auto index = int(item_buttons_.size());
         item_buttons_.append(create_item_button(item));
-        grid->addWidget(item_buttons_.last(), place / COLUMNS, place % COLUMNS);
+        grid->addWidget(item_buttons_.last(), index / COLUMNS, index % COLUMNS);
     }
     return frame;
 }

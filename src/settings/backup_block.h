@@ -5,14 +5,14 @@
 
 class QPushButton;
 
-/// Lets the user choose what a backup or a restore shall hold.
+/// Settings block with the items to back up or restore, and the Export and Import buttons.
 class BackupBlock : public SettingsBlock {
     Q_OBJECT
 
 public:
     explicit BackupBlock(QSettings& settings);
 
-    void load() override {}  ///< the choice is not stored: everything, at each start
+    void load() override {}  ///< Does nothing, because the selected items aren't stored.
 
 signals:
     void import_requested(const QList<BackupItem>& items);
@@ -23,5 +23,5 @@ private:
     QWidget* create_items();
     QList<BackupItem> chosen_items() const;
 
-    QList<QPushButton*> item_buttons_;  ///< in the items' order
+    QList<QPushButton*> item_buttons_;  ///< one button for each of backup_items(), in the same order
 };

@@ -26,8 +26,8 @@ ClearBrowserButton::ClearBrowserButton(Browser browser)
     setCursor(Qt::PointingHandCursor);
     setFixedWidth(500);
     connect(this, &QPushButton::clicked, this, &ClearBrowserButton::delete_chrome_profile);
-    patience_.setSingleShot(true);
-    connect(&patience_, &QTimer::timeout, this, &ClearBrowserButton::remove_profile);
+    close_timeout_.setSingleShot(true);
+    connect(&close_timeout_, &QTimer::timeout, this, &ClearBrowserButton::remove_profile);
 }
 
 void ClearBrowserButton::delete_chrome_profile() {
@@ -47,33 +47,42 @@ void ClearBrowserButton::delete_chrome_profile() {
 }
 
 void ClearBrowserButton::close_browser() {
-    patience_.start(10s);
+    close_timeout_.start(10s);
     browser_.close([this, to = TaskReceiver(this)] {
         to.send([this] {
-            if (patience_.isActive()) patience_.start(0ms);
+            if (close_timeout_.isActive()) close_timeout_.start(0ms);
         });
     });
 }
 
 void ClearBrowserButton::remove_profile() {
-    if (browser_.is_in_use()) return finish(IN_USE, STOP_FIRST);  // started while the browser closed
+    if (browser_.is_in_use()) {  // the user may have started a run while the browser was closing
+        finish(IN_USE, STOP_FIRST);
+        return;
+    }
     QString folder;
     try {
-        folder = browser_profile::set_aside();
+        folder = browser_profile::move_away();
     } catch (const TaskFailure& failure) {
-        return finish(u"Error"_s, u"Could not delete browser data: "_s + failure.error().message);
+        finish(u"Error"_s, u"Could not delete browser data: "_s + failure.error().message);
+        return;
     }
-    if (folder.isEmpty()) return finish(u"No Data Found"_s, u"No browser data was found to clear."_s);
+    if (folder.isEmpty()) {
+        finish(u"No Data Found"_s, u"No browser data was found to clear."_s);
+        return;
+    }
     run_in_background(
         pools::files(), this, [folder] { browser_profile::remove(folder); },
         [this](const TaskResult<>& removed) {
-            if (removed) return finish(u"Success"_s, u"Browser data has been cleared successfully."_s);
-            finish(u"Error"_s, u"Could not delete browser data: "_s + removed.error().message);
+            if (removed)
+                finish(u"Success"_s, u"Browser data has been cleared successfully."_s);
+            else
+                finish(u"Error"_s, u"Could not delete browser data: "_s + removed.error().message);
         });
 }
 
 void ClearBrowserButton::finish(const QString& title, const QString& message) {
     setEnabled(true);
     setText(TEXT.toString());
-    InfoDialog::announce(this, title, message);
+    InfoDialog::show_deferred(this, title, message);
 }

@@ -5,14 +5,16 @@
 
 #include <functional>
 
-/// Throws away what the automation's browser keeps, and signs it out by that.
+/// Button that deletes the cookies and session data of the automation's browser, so that the next run must log in
+/// again.
 class ClearBrowserButton : public QPushButton {
     Q_OBJECT
 
 public:
     struct Browser {
-        std::function<bool()> is_in_use;                          ///< by a listing's run
-        std::function<void(std::function<void()> closed)> close;  ///< calls back from any thread once it is gone
+        std::function<bool()> is_in_use;  ///< whether the automation uses the browser
+        /// Closes the browser, then calls `closed`, possibly on another thread.
+        std::function<void(std::function<void()> closed)> close;
     };
     explicit ClearBrowserButton(Browser browser);
 
@@ -23,5 +25,5 @@ private:
     void finish(const QString& title, const QString& message);
 
     const Browser browser_;
-    QTimer patience_;  ///< runs while the browser closes
+    QTimer close_timeout_;  ///< deletes the data once the browser has closed or 10 seconds have passed
 };

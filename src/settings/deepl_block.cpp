@@ -21,7 +21,7 @@ DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys, DeepLUsage& usage
       refresh_btn_(make_button({.text = u"Refresh"_s,
                                 .icon = u"fa5s.sync-alt"_s,
                                 .icon_color = AppConfig::TEXT_COLOR,
-                                .look = u"SecondaryActionButton"_s})) {
+                                .object_name = u"SecondaryActionButton"_s})) {
     connect(refresh_btn_, &QPushButton::clicked, &usage_, &DeepLUsage::refresh);
     connect(&usage_, &DeepLUsage::changed, this, &DeepLBlock::show_usage);
 
@@ -30,7 +30,7 @@ DeepLBlock::DeepLBlock(QSettings& settings, ServiceKeys& keys, DeepLUsage& usage
     for (QPushButton* const button : {delete_btn_, refresh_btn_, edit_btn_, save_btn_}) buttons->addWidget(button);
     rows()->addWidget(usage_panel_);
     rows()->addStretch();
-    rows()->addWidget(status_);  // beside three buttons it would be a narrow column of words
+    rows()->addWidget(status_);  // above the buttons, because there isn't enough space beside them
     rows()->addLayout(buttons);
     show_mode(true);
 }
@@ -43,9 +43,12 @@ void DeepLBlock::show_mode(bool editing) {
 
 void DeepLBlock::show_stored() {
     const SecretState state = keys_.state(ServiceKey::DeepL);
-    if (state == SecretState::Ok) return set_view_mode();
+    if (state == SecretState::Ok) {
+        set_view_mode();
+        return;
+    }
     set_edit_mode();
-    if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
+    if (state == SecretState::Unreadable) show_unreadable(u"key"_s);
 }
 
 void DeepLBlock::set_view_mode() {
@@ -65,7 +68,10 @@ void DeepLBlock::set_edit_mode() {
 
 void DeepLBlock::save() {
     const QString key = key_->trimmed_text();
-    if (key.isEmpty()) return refuse(u"API key cannot be empty."_s, key_);
+    if (key.isEmpty()) {
+        show_input_error(u"API key cannot be empty."_s, key_);
+        return;
+    }
     check(
         u"Verifying key..."_s, [key] { return key_checks::deepl(key); },
         [this, key](const TaskResult<UsageData>& usage) { on_validation_complete(key, usage); });
@@ -73,15 +79,16 @@ void DeepLBlock::save() {
 
 void DeepLBlock::on_validation_complete(const QString& key, const TaskResult<UsageData>& usage) {
     if (!usage) {
-        key_->give_back(key);
+        key_->restore_input(key);
         show_mode(true);
         usage_panel_->show_nothing();
-        return refuse(usage.error().message, key_);
+        show_input_error(usage.error().message, key_);
+        return;
     }
     key_->fill(key);
     if (!store_key(ServiceKey::DeepL, key)) return;
     show_key();
-    if (conclude(u"✓ DeepL Key is valid!"_s, {})) usage_.take(*usage);
+    if (save_and_report(u"✓ DeepL Key is valid!"_s, {})) usage_.set_usage(*usage);
 }
 
 void DeepLBlock::show_usage() {
@@ -89,11 +96,11 @@ void DeepLBlock::show_usage() {
     if (is_editing()) return;
     if (usage_.figures()) usage_panel_->show_usage(*usage_.figures(), keys_.read(ServiceKey::DeepL).endsWith(":fx"_L1));
     if (usage_.is_refreshing())
-        status_->say(u"Refreshing usage..."_s);
+        status_->show_message(u"Refreshing usage..."_s);
     else if (!usage_.problem().isEmpty())
-        status_->say_in_color(u"Refresh failed: "_s + usage_.problem(), AppConfig::DANGER_COLOR);
+        status_->show_colored_message(u"Refresh failed: "_s + usage_.problem(), AppConfig::DANGER_COLOR);
     else if (usage_.figures())
-        status_->say(u"Last updated: "_s + usage_.time_of_figures().toString(u"hh:mm:ss"_s));
+        status_->show_message(u"Last updated: "_s + usage_.time_of_figures().toString(u"hh:mm:ss"_s));
 }
 
 void DeepLBlock::forget_stored() {
@@ -101,5 +108,5 @@ void DeepLBlock::forget_stored() {
     keys_.forget(ServiceKey::DeepL);
     set_edit_mode();
     usage_.refresh();
-    conclude(u"✓ API Key deleted"_s, 3s);
+    save_and_report(u"✓ API Key deleted"_s, 3s);
 }

@@ -4,7 +4,7 @@
 #include "settings/deepl_usage_panel.h"
 #include "settings/key_block.h"
 
-/// The key of the translation service, and what is left of its account.
+/// Settings block with the DeepL API key and the character usage of the DeepL account.
 class DeepLBlock : public KeyBlock {
     Q_OBJECT
 

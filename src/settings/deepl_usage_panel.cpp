@@ -15,7 +15,7 @@ QLabel* make_line(const QString& text) {
     return line;
 }
 
-QString grouped(qint64 number) { return QLocale(QLocale::English).toString(number); }
+QString with_separators(qint64 number) { return QLocale(QLocale::English).toString(number); }
 
 QString color_of(UsageData::Level level) {
     switch (level) {
@@ -55,8 +55,8 @@ DeepLUsagePanel::DeepLUsagePanel()
 
 void DeepLUsagePanel::show_usage(const UsageData& usage, bool free_plan) {
     account_type_->setText(u"Account Type: <b>%1</b>"_s.arg(free_plan ? "Free"_L1 : "Pro"_L1));
-    summary_->setText(u"Usage: <b>%1</b> / <b>%2</b> characters"_s.arg(grouped(usage.character_count),
-                                                                       grouped(usage.character_limit)));
+    summary_->setText(u"Usage: <b>%1</b> / <b>%2</b> characters"_s.arg(with_separators(usage.character_count),
+                                                                       with_separators(usage.character_limit)));
     percentage_->setText(u"<b>%1%</b>"_s.arg(usage.percentage(), 0, 'f', 1));
     bar_->setValue(usage.bar_value());
     bar_->setStyleSheet(

@@ -9,7 +9,7 @@
 class QLabel;
 class QProgressBar;
 
-/// How much of its characters a DeepL account has used.
+/// Panel that shows the plan of a DeepL account and how much of its character limit has been used.
 class DeepLUsagePanel : public QWidget {
     Q_OBJECT
 
@@ -17,7 +17,7 @@ public:
     DeepLUsagePanel();
 
     void show_usage(const UsageData& usage, bool free_plan);
-    void show_nothing();  ///< the service told no figures
+    void show_nothing();  ///< Shows that the usage could not be retrieved.
 
 private:
     QLabel* account_type_;

@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int LOWEST_AREA = 200;
+constexpr int MIN_AREA_HEIGHT = 200;
 
 }  // namespace
 
@@ -37,7 +37,7 @@ DefaultPricesBlock::DefaultPricesBlock(QSettings& settings, UserPrices& prices)
 
     auto* const reset = make_button({.text = u"Reset All Product Prices to Factory Defaults"_s,
                                      .icon = u"fa5s.history"_s,
-                                     .look = u"DangerButton"_s});
+                                     .object_name = u"DangerButton"_s});
     connect(reset, &QPushButton::clicked, this, &DefaultPricesBlock::reset_all);
 
     rows()->setContentsMargins(20, 15, 20, 20);
@@ -58,20 +58,20 @@ PriceScrollArea* DefaultPricesBlock::create_cards() {
         cards_.append(card);
     }
     auto* const area = new PriceScrollArea(content);
-    area->setFixedHeight(LOWEST_AREA);
+    area->setFixedHeight(MIN_AREA_HEIGHT);
     return area;
 }
 
 void DefaultPricesBlock::load() {
     prices_.retry_load();
     for (ProductPriceCard* const card : std::as_const(cards_)) card->load();
-    if (prices_.are_saved()) status_->tell({});
+    if (prices_.are_saved()) status_->show_failure({});
 }
 
-/// The block fills the tab, so that its buttons stay in view while the cards scroll.
+/// Makes the block as high as the tab, so that its buttons stay visible while the products scroll.
 void DefaultPricesBlock::fit(int height) {
-    const int around = rows()->minimumSize().height() - area_->minimumHeight();
-    area_->setFixedHeight(std::max(height - around, LOWEST_AREA));
+    const int other_height = rows()->minimumSize().height() - area_->minimumHeight();
+    area_->setFixedHeight(std::max(height - other_height, MIN_AREA_HEIGHT));
 }
 
 void DefaultPricesBlock::raise_all(int amount) {
@@ -90,9 +90,9 @@ void DefaultPricesBlock::reset_all() {
     for (ProductPriceCard* const card : std::as_const(cards_)) card->reset_step();
 }
 
-/// Somebody else may have saved meanwhile, or replaced the prices by those of a backup.
+/// Saves changed prices unless they have been saved in the meantime, for example at the start of a restore.
 void DefaultPricesBlock::save() {
     QString reason;
-    if (!prices_.are_saved() && !prices_.save(&reason)) status_->tell(reason);
+    if (!prices_.are_saved() && !prices_.save(&reason)) status_->show_failure(reason);
     load();
 }

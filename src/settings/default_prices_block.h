@@ -9,7 +9,8 @@ class PriceScrollArea;
 class ProductPriceCard;
 class SaveStatus;
 
-/// The prices with which a product enters a template. Their file follows a moment after the last change.
+/// Settings block with the prices that products get when they are added to a template. Changes are saved after a short
+/// delay.
 class DefaultPricesBlock : public SettingsBlock {
     Q_OBJECT
 

@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int LIST_MARGIN = 20;  // of the open list of models: its frame and scroll bar
+constexpr int LIST_MARGIN = 20;  // width of the frame and scroll bar of the drop-down list
 
 }  // namespace
 
@@ -38,8 +38,8 @@ QWidget* GeminiBlock::create_model_row() {
     model_combo_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     model_combo_->setMinimumWidth(180);
     model_combo_->setCursor(Qt::PointingHandCursor);
-    model_combo_->setItemDelegate(
-        new QStyledItemDelegate(model_combo_));  // takes the rows' height from the style sheet
+    // Replaces the combo box's default delegate, which ignores the row height in the style sheet.
+    model_combo_->setItemDelegate(new QStyledItemDelegate(model_combo_));
     ignore_wheel(model_combo_);
     connect(model_combo_, &QComboBox::currentTextChanged, this, &GeminiBlock::on_model_selection_changed);
 
@@ -57,7 +57,7 @@ void GeminiBlock::show_stored() {
     const SecretState state = keys_.state(ServiceKey::Gemini);
     if (state != SecretState::Ok) {
         show_mode(true);
-        if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
+        if (state == SecretState::Unreadable) show_unreadable(u"key"_s);
         return;
     }
     set_view_mode();
@@ -71,7 +71,7 @@ void GeminiBlock::set_view_mode() {
 }
 
 void GeminiBlock::set_edit_mode() {
-    key_->fill(keys_.read(ServiceKey::Gemini));  // which can be checked again: that renews the list of models
+    key_->fill(keys_.read(ServiceKey::Gemini));  // the user can save the stored key again to update the list of models
     show_mode(true);
 }
 
@@ -84,7 +84,8 @@ void GeminiBlock::save() {
     const QString key = key_->trimmed_text();
     if (key.isEmpty()) {
         abandon_check();
-        return refuse(u"API key cannot be empty."_s, key_);
+        show_input_error(u"API key cannot be empty."_s, key_);
+        return;
     }
     check(
         u"Verifying key..."_s, [key] { return key_checks::gemini(key); },
@@ -93,21 +94,22 @@ void GeminiBlock::save() {
 
 void GeminiBlock::on_validation_complete(const QString& key, const TaskResult<QStringList>& models) {
     if (!models) {
-        key_->give_back(key);
+        key_->restore_input(key);
         show_mode(true);
-        return refuse(models.error().message, key_, 5s);
+        show_input_error(models.error().message, key_, 5s);
+        return;
     }
     key_->fill(key);
     if (!store_key(ServiceKey::Gemini, key)) return;
     AVAILABLE_MODELS.write(settings_, *models);
     populate_model_combobox(*models);
     set_view_mode();
-    conclude(u"✓ Key is valid!"_s, 5s);
+    save_and_report(u"✓ Key is valid!"_s, 5s);
 }
 
 void GeminiBlock::populate_model_combobox(const QStringList& models) {
     {
-        const QSignalBlocker silence(model_combo_);
+        const QSignalBlocker blocker(model_combo_);
         model_combo_->clear();
         model_combo_->addItems(models);
         for (const QString& model : {GEMINI_MODEL.read(settings_), QString(DEFAULT_GEMINI_MODEL), models.value(0)}) {
@@ -115,7 +117,7 @@ void GeminiBlock::populate_model_combobox(const QStringList& models) {
             if (model_combo_->currentIndex() >= 0) break;
         }
     }
-    // The list may be wider than its box: names of models are long.
+    // Makes the drop-down list wider than the combo box if a model name needs the space.
     model_combo_->view()->setMinimumWidth(model_combo_->view()->sizeHintForColumn(0) + LIST_MARGIN);
     on_model_selection_changed(model_combo_->currentText());
 }
@@ -134,5 +136,5 @@ void GeminiBlock::forget_stored() {
     key_->input()->clear();
     model_combo_->clear();
     show_mode(true);
-    conclude({}, 5s);
+    save_and_report({}, 5s);
 }

@@ -4,7 +4,7 @@
 
 class QComboBox;
 
-/// The key of the service that writes and translates listings, and the model that does it.
+/// Settings block with the API key and the model of the AI service that writes and translates listings.
 class GeminiBlock : public KeyBlock {
     Q_OBJECT
 

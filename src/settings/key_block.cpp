@@ -26,25 +26,25 @@ void KeyBlock::add_button_row() {
 }
 
 void KeyBlock::begin_check(const QString& notice) {
-    listener_ = std::make_unique<QObject>();
+    check_context_ = std::make_unique<QObject>();
     set_enabled(*save_btn_, false);
     save_btn_->setText(u"Verifying..."_s);
-    status_->say(notice);
+    status_->show_message(notice);
 }
 
 void KeyBlock::end_check() {
     save_btn_->setEnabled(true);
-    set_face(*save_btn_, SAVE_TEXT, SAVE_ICON);
+    set_text_and_icon(*save_btn_, SAVE_TEXT, SAVE_ICON);
 }
 
 void KeyBlock::abandon_check() {
-    listener_.reset();
+    check_context_.reset();
     end_check();
 }
 
-void KeyBlock::refuse(const QString& message, SecretField* field, std::chrono::milliseconds time) {
-    status_->say(u"✗ "_s + message, time);
-    field->ask_again();
+void KeyBlock::show_input_error(const QString& message, SecretField* field, std::chrono::milliseconds time) {
+    status_->show_message(u"✗ "_s + message, time);
+    field->select_rejected_input();
 }
 
 bool KeyBlock::store_key(ServiceKey key, const QString& text) {
@@ -52,7 +52,7 @@ bool KeyBlock::store_key(ServiceKey key, const QString& text) {
         keys_.store(key, text);
         return true;
     } catch (const std::exception& error) {
-        status_->say(u"✗ The key could not be stored: "_s + QString::fromUtf8(error.what()), 5s);
+        status_->show_message(u"✗ The key could not be stored: "_s + QString::fromUtf8(error.what()), 5s);
         return false;
     }
 }

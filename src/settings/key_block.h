@@ -5,7 +5,7 @@
 
 #include <memory>
 
-/// A block whose key is stored once its service has accepted it.
+/// Base class of settings blocks with an API key, which is stored only after the service has accepted it.
 class KeyBlock : public SecretBlock {
     Q_OBJECT
 
@@ -14,19 +14,21 @@ protected:
 
     void add_button_row();
 
-    /// Has the service check what the user entered. Only the latest check is heard.
-    template <typename Work, typename Answer>
-    void check(const QString& notice, Work work, Answer answer) {
+    /// Shows `notice` and asks the service to verify the input by running `work` in the background. Then calls
+    /// `on_finished` with the result, unless a newer check or abandon_check() has discarded it.
+    template <typename Work, typename OnFinished>
+    void check(const QString& notice, Work work, OnFinished on_finished) {
         begin_check(notice);
-        run_in_background(pools::files(), listener_.get(), std::move(work), [this, answer](const EndOf<Work>& end) {
-            end_check();
-            answer(end);
-        });
+        run_in_background(pools::files(), check_context_.get(), std::move(work),
+                          [this, on_finished](const TaskResultOf<Work>& result) {
+                              end_check();
+                              on_finished(result);
+                          });
     }
     void abandon_check();
 
-    void refuse(const QString& message, SecretField* field, std::chrono::milliseconds time = {});
-    bool store_key(ServiceKey key, const QString& text);  ///< says why when it fails
+    void show_input_error(const QString& message, SecretField* field, std::chrono::milliseconds time = {});
+    bool store_key(ServiceKey key, const QString& text);  ///< Returns false and shows the reason if storing fails.
 
     ServiceKeys& keys_;
 
@@ -34,5 +36,5 @@ private:
     void begin_check(const QString& notice);
     void end_check();
 
-    std::unique_ptr<QObject> listener_;
+    std::unique_ptr<QObject> check_context_;  ///< receiver of the check's result; deleting it discards the result
 };

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool looks_like_email(const QString& text) {
+bool is_email_address(const QString& text) {
     const qsizetype at = text.lastIndexOf(u'@');
     return at >= 0 && text.indexOf(u'.', at) >= 0;
 }
@@ -44,7 +44,7 @@ void LoginBlock::add_security_line() {
     auto* const lock = new QLabel;
     lock->setPixmap(get_cached_icon({u"fa5s.lock"_s, AppConfig::SUCCESS_COLOR}, QSize(12, 12)));
     auto* const line = new QLabel(
-        u"Stored encrypted on this computer. That keeps out a glance, not an expert who gets hold of your files."_s);
+        u"Encrypted and stored on this computer. An expert with access to your files could still decrypt it."_s);
     line->setObjectName(u"SecurityLine"_s);
     line->setWordWrap(true);
     line->setToolTip(text::plain_tooltip(line->text()));
@@ -56,9 +56,12 @@ void LoginBlock::add_security_line() {
 
 void LoginBlock::show_stored() {
     const auto [state, login] = stored_.read();
-    if (state == SecretState::Ok) return set_view_mode(login.email);
+    if (state == SecretState::Ok) {
+        set_view_mode(login.email);
+        return;
+    }
     edit(login);
-    if (state == SecretState::Unreadable) say_unreadable(u"login"_s);
+    if (state == SecretState::Unreadable) show_unreadable(u"login"_s);
 }
 
 void LoginBlock::set_view_mode(const QString& email) {
@@ -78,20 +81,27 @@ void LoginBlock::edit(const StoredLogin::Login& login) {
 
 void LoginBlock::save() {
     const QString email = email_->text().trimmed();
-    const QString password = password_->text();  // blanks may belong to it
-    if (email.isEmpty() || password.isEmpty()) return status_->say(u"✗ Both email and password are required"_s, 3s);
-    if (!looks_like_email(email)) return status_->say(u"✗ Please enter a valid email address"_s, 3s);
+    const QString password = password_->text();  // not trimmed: a password may start or end with spaces
+    if (email.isEmpty() || password.isEmpty()) {
+        status_->show_message(u"✗ Both email and password are required"_s, 3s);
+        return;
+    }
+    if (!is_email_address(email)) {
+        status_->show_message(u"✗ Please enter a valid email address"_s, 3s);
+        return;
+    }
     try {
         stored_.save(email, password);
     } catch (const std::exception& error) {
-        return status_->say(u"✗ Error saving credentials: "_s + QString::fromUtf8(error.what()), 5s);
+        status_->show_message(u"✗ Error saving credentials: "_s + QString::fromUtf8(error.what()), 5s);
+        return;
     }
     set_view_mode(email);
-    conclude(u"✓ Credentials saved securely with encryption"_s, 5s);
+    save_and_report(u"✓ Credentials saved securely with encryption"_s, 5s);
 }
 
 void LoginBlock::forget_stored() {
     stored_.forget();
     edit({});
-    conclude(u"✓ Amazon credentials deleted securely"_s, 3s);
+    save_and_report(u"✓ Amazon credentials deleted securely"_s, 3s);
 }

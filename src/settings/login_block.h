@@ -3,7 +3,7 @@
 #include "services/stored_login.h"
 #include "settings/secret_block.h"
 
-/// The marketplace login with which the automation signs in.
+/// Settings block with the marketplace login that the automation uses.
 class LoginBlock : public SecretBlock {
     Q_OBJECT
 

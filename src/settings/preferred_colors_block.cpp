@@ -50,7 +50,7 @@ void PreferredColorsBlock::load() {
     light_.colors.choose_only(preferred_.lists().light);
     dark_.colors.choose_only(preferred_.lists().dark);
     for (const Group& group : {light_, dark_}) group.swatches->show_chosen(group.colors.chosen());
-    if (preferred_.are_saved()) status_->tell({});
+    if (preferred_.are_saved()) status_->show_failure({});
 }
 
 void PreferredColorsBlock::choose(Group& group, const QString& color, bool is_chosen) {
@@ -59,7 +59,7 @@ void PreferredColorsBlock::choose(Group& group, const QString& color, bool is_ch
     if (group.colors != before) {
         preferred_.set({light_.colors.chosen(), dark_.colors.chosen()});
         QString reason;
-        if (!preferred_.save(&reason)) status_->tell(reason);
+        if (!preferred_.save(&reason)) status_->show_failure(reason);
     }
     load();
 }

@@ -7,7 +7,7 @@
 class ColorGrid;
 class SaveStatus;
 
-/// The colours that a template's product takes with "Light" and with "Dark".
+/// Settings block for the colors that the "Light" and "Dark" buttons in the template editor select.
 class PreferredColorsBlock : public SettingsBlock {
     Q_OBJECT
 

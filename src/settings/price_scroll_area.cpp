@@ -11,10 +11,10 @@ bool can_scroll_down(const QScrollArea* area) {
     return area && area->verticalScrollBar()->value() < area->verticalScrollBar()->maximum();
 }
 
-QScrollArea* area_around(const QWidget& widget) {
-    QWidget* around = widget.parentWidget();
-    while (around && !qobject_cast<QScrollArea*>(around)) around = around->parentWidget();
-    return qobject_cast<QScrollArea*>(around);
+QScrollArea* enclosing_scroll_area(const QWidget& widget) {
+    QWidget* ancestor = widget.parentWidget();
+    while (ancestor && !qobject_cast<QScrollArea*>(ancestor)) ancestor = ancestor->parentWidget();
+    return qobject_cast<QScrollArea*>(ancestor);
 }
 
 }  // namespace
@@ -23,12 +23,12 @@ PriceScrollArea::PriceScrollArea(QWidget* cards) {
     setObjectName(u"PriceScrollArea"_s);
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
-    setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    setFocusPolicy(Qt::ClickFocus);  // the Tab key skips this area, because its focus would be invisible
     setWidget(cards);
 }
 
 void PriceScrollArea::wheelEvent(QWheelEvent* event) {
-    if (event->angleDelta().y() < 0 && can_scroll_down(area_around(*this)))
+    if (event->angleDelta().y() < 0 && can_scroll_down(enclosing_scroll_area(*this)))
         event->ignore();
     else
         QScrollArea::wheelEvent(event);

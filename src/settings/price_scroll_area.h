@@ -2,8 +2,8 @@
 
 #include <QScrollArea>
 
-/// The cards of the products. They scroll inside a page that scrolls, too: going down, the wheel first brings all of
-/// the area into view.
+/// Scroll area with the products' price cards, inside a Settings tab that can scroll as well. When the user scrolls
+/// down with the mouse wheel, the tab scrolls to its end first, so that this area becomes completely visible.
 class PriceScrollArea : public QScrollArea {
     Q_OBJECT
 

@@ -32,7 +32,7 @@ QLayout* ProductPriceCard::create_header(const QString& title) {
     auto* const reset = make_button({.text = u"Reset to Factory"_s,
                                      .icon = u"fa5s.undo"_s,
                                      .icon_color = AppConfig::TEXT_COLOR,
-                                     .look = u"SecondaryActionButton"_s});
+                                     .object_name = u"SecondaryActionButton"_s});
     connect(stepper_, &PriceStepper::stepped, this, [this](int amount) {
         prices_.raise(product_id_, amount);
         load();
@@ -67,7 +67,7 @@ QWidget* ProductPriceCard::create_price_box(const CatalogProduct& product, Price
     const Market market = ProductData::ALL_MARKETS().value(market_code);
     const QString kind = type == PriceType::default_ ? u"default"_s : u"minimum"_s;
     auto* const input =
-        new PriceBox(price::HIGHEST_IN_CATALOGUE, u"%1, %2 price in %3"_s.arg(product.title, kind, market.country));
+        new PriceBox(price::MAX_CATALOG_PRICE, u"%1, %2 price in %3"_s.arg(product.title, kind, market.country));
     input->setToolTip(market.country);
     input->setFixedWidth(85);
     connect(input, &PriceBox::valueChanged, this, [this, type, market_code](double price) {
@@ -81,20 +81,20 @@ QWidget* ProductPriceCard::create_price_box(const CatalogProduct& product, Price
     auto* const row = new QHBoxLayout(frame);
     row->setContentsMargins(8, 5, 8, 5);
     auto* const caption = new QLabel(market_code + u' ' + market.symbol);
-    caption->setMinimumWidth(30);  // so that the boxes stand below one another
+    caption->setMinimumWidth(30);  // aligns the price boxes of different rows
     row->addWidget(caption);
     row->addWidget(input);
     return frame;
 }
 
-/// A box that shows its price already keeps its text, which may be half typed.
+/// Updates only the boxes whose price has changed, because the user may be typing in one of the others.
 void ProductPriceCard::load() {
-    const ProductPrices prices = prices_.of(product_id_);
+    const ProductPrices prices = prices_.prices_for(product_id_);
     for (const Box& box : std::as_const(boxes_)) {
         const std::optional<double> stored = prices[box.type].find(box.market);
         if (!stored) continue;
-        const double price = price::within(*stored, price::HIGHEST_IN_CATALOGUE);
-        const QSignalBlocker silence(box.input);
+        const double price = price::clamped(*stored, price::MAX_CATALOG_PRICE);
+        const QSignalBlocker blocker(box.input);
         if (box.input->value() != price) box.input->setValue(price);
     }
 }

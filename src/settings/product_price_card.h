@@ -7,7 +7,7 @@
 class PriceBox;
 class PriceStepper;
 
-/// What one product costs by default, and at least, in each market.
+/// Card with the default and minimum prices of one product in each market.
 class ProductPriceCard : public QFrame {
     Q_OBJECT
 
@@ -15,11 +15,11 @@ public:
     ProductPriceCard(const CatalogProduct& product, UserPrices& prices);
 
     const QString& product_id() const { return product_id_; }
-    void load();  ///< shows the prices as they are now
+    void load();  ///< Shows the current prices.
     void reset_step();
 
 signals:
-    void changed();  ///< by the user; nothing is saved yet
+    void changed();  ///< emitted when the user has changed a price, before it is saved
 
 private:
     struct Box {

@@ -6,7 +6,7 @@ SaveStatus::SaveStatus(const QString& changes) : StatusLine(u"StatusLabel"_s, Co
     hide();
 }
 
-void SaveStatus::tell(const QString& failure) {
-    say(failure.isEmpty() ? QString() : u"✗ Your latest %1 could not be saved: %2"_s.arg(changes_, failure));
+void SaveStatus::show_failure(const QString& failure) {
+    show_message(failure.isEmpty() ? QString() : u"✗ Your latest %1 could not be saved: %2"_s.arg(changes_, failure));
     setVisible(!failure.isEmpty());
 }

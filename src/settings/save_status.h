@@ -2,14 +2,14 @@
 
 #include "widgets/status_line.h"
 
-/// Says that the latest changes are not on the disk, until they are. It takes no room while all is well.
+/// Status line that shows why changes could not be saved. It is hidden again once they have been saved.
 class SaveStatus : public StatusLine {
     Q_OBJECT
 
 public:
-    explicit SaveStatus(const QString& changes);  ///< what they are called: "prices"
+    explicit SaveStatus(const QString& changes);  ///< `changes` names the unsaved data in the message, such as "prices"
 
-    void tell(const QString& failure);  ///< empty: all is saved
+    void show_failure(const QString& failure);  ///< `failure` is the reason; an empty string hides the line
 
 private:
     const QString changes_;

@@ -24,9 +24,12 @@ SearchBlock::SearchBlock(QSettings& settings, ServiceKeys& keys)
 
 void SearchBlock::show_stored() {
     const SecretState state = keys_.state(ServiceKey::Search);
-    if (state == SecretState::Ok && !SEARCH_CX_ID.read(settings_).isEmpty()) return set_view_mode();
+    if (state == SecretState::Ok && !SEARCH_CX_ID.read(settings_).isEmpty()) {
+        set_view_mode();
+        return;
+    }
     set_edit_mode();
-    if (state == SecretState::Unreadable) say_unreadable(u"key"_s);
+    if (state == SecretState::Unreadable) show_unreadable(u"key"_s);
 }
 
 void SearchBlock::set_view_mode() {
@@ -44,26 +47,33 @@ void SearchBlock::set_edit_mode() {
 void SearchBlock::save() {
     const QString key = key_->trimmed_text();
     const QString engine = engine_->trimmed_text();
-    if (key.isEmpty()) return refuse(u"Search API Key cannot be empty."_s, key_);
-    if (engine.isEmpty()) return refuse(u"Search Engine ID (cx) cannot be empty."_s, engine_);
+    if (key.isEmpty()) {
+        show_input_error(u"Search API Key cannot be empty."_s, key_);
+        return;
+    }
+    if (engine.isEmpty()) {
+        show_input_error(u"Search Engine ID (cx) cannot be empty."_s, engine_);
+        return;
+    }
     check(
         u"Verifying..."_s, [key, engine] { key_checks::search(key, engine); },
-        [this, key, engine](const TaskResult<>& end) { on_validation_complete(key, engine, end); });
+        [this, key, engine](const TaskResult<>& result) { on_validation_complete(key, engine, result); });
 }
 
-void SearchBlock::on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& end) {
-    if (!end) {
-        key_->give_back(key);
-        engine_->give_back(engine);
+void SearchBlock::on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& result) {
+    if (!result) {
+        key_->restore_input(key);
+        engine_->restore_input(engine);
         show_fields(true);
-        return refuse(end.error().message, end.error().kind == TaskError::BadRequest ? engine_ : key_, 5s);
+        show_input_error(result.error().message, result.error().kind == TaskError::BadRequest ? engine_ : key_, 5s);
+        return;
     }
     key_->fill(key);
     engine_->fill(engine);
     if (!store_key(ServiceKey::Search, key)) return;
     SEARCH_CX_ID.write(settings_, engine);
     set_view_mode();
-    conclude(u"✓ Key and Engine ID are valid!"_s, 5s);
+    save_and_report(u"✓ Key and Engine ID are valid!"_s, 5s);
 }
 
 void SearchBlock::forget_stored() {
@@ -71,5 +81,5 @@ void SearchBlock::forget_stored() {
     keys_.forget(ServiceKey::Search);
     settings_.remove(QString::fromLatin1(SEARCH_CX_ID.key));
     set_edit_mode();
-    conclude(u"✓ Credentials deleted"_s, 3s);
+    save_and_report(u"✓ Credentials deleted"_s, 3s);
 }

@@ -2,7 +2,7 @@
 
 #include "settings/key_block.h"
 
-/// The key of the web search and the id of the search engine: two values that only work together.
+/// Settings block with the API key of the web search and the ID of the search engine, which are verified together.
 class SearchBlock : public KeyBlock {
     Q_OBJECT
 
@@ -17,7 +17,7 @@ protected:
 
 private:
     void set_view_mode();
-    void on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& end);
+    void on_validation_complete(const QString& key, const QString& engine, const TaskResult<>& result);
 
     SecretField* key_;
     SecretField* engine_;

@@ -14,12 +14,12 @@ using namespace Qt::StringLiterals;
 SecretBlock::SecretBlock(QSettings& settings, const Heading& heading, QSize size, const SaveButton& save_button,
                          StatusLine* status_line)
     : SettingsBlock(settings, heading, size),
-      delete_btn_(make_button({.text = u"Delete"_s, .icon = u"fa5s.trash"_s, .look = u"DeleteButton"_s})),
+      delete_btn_(make_button({.text = u"Delete"_s, .icon = u"fa5s.trash"_s, .object_name = u"DeleteButton"_s})),
       edit_btn_(make_button({.text = u" Edit"_s,
                              .icon = u"fa5s.pencil-alt"_s,
                              .icon_color = AppConfig::TEXT_COLOR,
-                             .look = u"SecondaryActionButton"_s})),
-      save_btn_(make_button({.text = save_button.text, .icon = save_button.icon, .look = u"PrimaryButton"_s})),
+                             .object_name = u"SecondaryActionButton"_s})),
+      save_btn_(make_button({.text = save_button.text, .icon = save_button.icon, .object_name = u"PrimaryButton"_s})),
       status_(status_line),
       fields_layout_(new QGridLayout) {
     fields_layout_->setColumnStretch(2, 1);
@@ -45,24 +45,26 @@ void SecretBlock::load() {
 bool SecretBlock::is_editing() const { return !save_btn_->isHidden(); }
 
 void SecretBlock::show_fields(bool editing) {
-    // A button that hides would pass the keyboard focus on to the next block, where typing changes other settings.
+    // Keeps the focus in this block. Hiding the focused button would otherwise pass the focus on to the next block,
+    // where typing would change other settings.
     const bool keeps_focus = editing != is_editing() && isAncestorOf(window()->focusWidget());
     if (keeps_focus) setFocus();
     for (SecretField* const field : std::as_const(fields_)) field->show_input(editing);
     delete_btn_->setVisible(!editing);
     edit_btn_->setVisible(!editing);
     save_btn_->setVisible(editing);
-    if (keeps_focus && editing) fields_.first()->input()->setFocus(Qt::TabFocusReason);  // selects its text
+    if (keeps_focus && editing)
+        fields_.first()->input()->setFocus(Qt::TabFocusReason);  // TabFocusReason selects the text
     if (keeps_focus && !editing) edit_btn_->setFocus();
-    status_->say({});
+    status_->show_message({});
 }
 
-void SecretBlock::say_unreadable(const QString& noun) {
-    status_->say(u"✗ The stored %1 cannot be read on this computer. Please enter it again."_s.arg(noun));
+void SecretBlock::show_unreadable(const QString& noun) {
+    status_->show_message(u"✗ The stored %1 cannot be read on this computer. Please enter it again."_s.arg(noun));
 }
 
-bool SecretBlock::conclude(const QString& success, std::chrono::milliseconds time) {
+bool SecretBlock::save_and_report(const QString& success, std::chrono::milliseconds time) {
     const bool written = write_settings(settings_);
-    status_->say(written ? success : u"✗ The settings file could not be written"_s, time);
+    status_->show_message(written ? success : u"✗ The settings file could not be written"_s, time);
     return written;
 }

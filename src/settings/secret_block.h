@@ -8,12 +8,13 @@
 class QGridLayout;
 class QPushButton;
 
-/// A block whose values are stored encrypted. It shows them masked, or lets the user enter them.
+/// Base class of settings blocks whose values are stored encrypted. Stored values are masked until the user edits them.
 class SecretBlock : public SettingsBlock {
     Q_OBJECT
 
 public:
-    /// Decrypting takes a moment, so each block waits for a turn of its own and the window stays awake.
+    /// Shows the stored values in the next event loop iteration. Decrypting is slow, so the window would freeze if all
+    /// blocks did it at once.
     void load() final;
 
 protected:
@@ -27,15 +28,15 @@ protected:
     SecretField* add_field(const QString& caption, SecretField* field);
 
     virtual void show_stored() = 0;
-    virtual void forget_stored() = 0;  ///< without a question; the user can enter the value again
+    virtual void forget_stored() = 0;  ///< Deletes the stored values without asking for confirmation.
     virtual void set_edit_mode() = 0;
     virtual void save() = 0;
 
     bool is_editing() const;
-    void show_fields(bool editing);            ///< the inputs or the masked values, each with its buttons
-    void say_unreadable(const QString& noun);  ///< the settings may come from another computer
-    bool conclude(const QString& success,
-                  std::chrono::milliseconds time);  ///< says so, unless the file could not be written
+    void show_fields(bool editing);             ///< Shows input fields if `editing`, otherwise masked values.
+    void show_unreadable(const QString& noun);  ///< Shows that the stored `noun`, such as "key", can't be decrypted.
+    /// Writes the settings file. Shows `success` or an error message for `time`. Returns whether the file was written.
+    bool save_and_report(const QString& success, std::chrono::milliseconds time);
 
     QPushButton* const delete_btn_;
     QPushButton* const edit_btn_;

@@ -24,7 +24,7 @@ void SecretField::fill(const QString& text) {
     input_->home(false);
 }
 
-void SecretField::give_back(const QString& text) {
+void SecretField::restore_input(const QString& text) {
     if (!input_->isModified()) fill(text);
 }
 
@@ -37,8 +37,9 @@ QString SecretField::trimmed_text() {
     return input_->text();
 }
 
-void SecretField::ask_again() {
-    // The answer to a check may come when the user corrects the text already, or types elsewhere.
+void SecretField::select_rejected_input() {
+    // Doesn't interrupt the user, who may have started to correct the input or to type in another field before the
+    // service responded.
     if (input_->isModified()) return;
     input_->selectAll();
     const bool is_typing = qobject_cast<QLineEdit*>(window()->focusWidget());

@@ -5,7 +5,7 @@
 class QLabel;
 class QLineEdit;
 
-/// A stored value that is never shown in full, except while the user edits it.
+/// Field for a password or API key, which is masked until the user edits it.
 class SecretField : public QStackedWidget {
     Q_OBJECT
 
@@ -15,19 +15,19 @@ public:
     SecretField(const QString& accessible_name, const QString& placeholder, Typing typing = Typing::Hidden);
 
     QLineEdit* input() const { return input_; }
-    void fill(const QString& text);       ///< shows the beginning of a long one
-    void give_back(const QString& text);  ///< the same, unless the user has typed something else since
+    void fill(const QString& text);           ///< Sets the input text and moves the cursor to its start.
+    void restore_input(const QString& text);  ///< Sets the input text unless the user has edited it.
     QLabel* display() const { return display_; }
 
-    void show_input(bool editing);  ///< or else the masked value
-    QString text() const;           ///< what is typed, without the line ends that a copied cell brings along
-    QString trimmed_text();         ///< the same without blanks around it, which go from the input, too
-    void ask_again();               ///< the user must correct what is typed
+    void show_input(bool editing);  ///< Shows the input field if `editing`, otherwise the masked value.
+    QString text() const;           ///< input without the line break that a copied spreadsheet cell ends with
+    QString trimmed_text();         ///< Removes spaces at both ends of the input and returns the result.
+    void select_rejected_input();   ///< Selects input that the service rejected, so that typing replaces it.
 
 private:
     QLineEdit* input_;
     QLabel* display_;
 };
 
-/// The form of a key that its owner recognises and nobody can use.
+/// Returns the first and last characters of a key, by which its owner can recognize it. Hides a short key completely.
 QString mask_api_key(const QString& key);

@@ -9,8 +9,8 @@ class QHBoxLayout;
 class QLabel;
 class QVBoxLayout;
 
-/// One titled panel of the Settings page, with rows below each other. It stores what the user changes at once; there is
-/// no button to save a tab.
+/// Base class of the titled panels on the Settings page. Each block stores its own changes, so there is no Save button
+/// for a whole tab.
 class SettingsBlock : public QFrame {
     Q_OBJECT
 
@@ -22,19 +22,18 @@ public:
         int icon_size = 16;
     };
 
-    /// As wide as the size says, or as its tab when it says nothing. At least as high: a text that needs more room
-    /// gets it.
+    /// `size` holds the fixed width and the minimum height. With a width of 0, the block is as wide as its tab.
     SettingsBlock(QSettings& settings, const Heading& heading, QSize size = {0, 0}, int spacing = 10);
 
-    /// Shows what is stored. The page calls it whenever the user comes to it.
+    /// Shows the stored values. Called each time the user opens the page.
     virtual void load() = 0;
 
-    /// So much of the tab's column is in view at once.
+    /// Adapts the block's height to `height`, the visible height of its tab. By default, does nothing.
     virtual void fit(int /*height*/) {}
 
 protected:
     QVBoxLayout* rows() const { return rows_; }
-    QHBoxLayout* header() const { return header_; }  ///< with the title, and room beside it
+    QHBoxLayout* header() const { return header_; }  ///< row with the title, to which controls can be added
     QLabel* add_description(const QString& text);
 
     QSettings& settings_;
@@ -44,5 +43,5 @@ private:
     QHBoxLayout* header_;
 };
 
-/// A label that says what the control beside it is for.
+/// Creates a label for the control next to it.
 QLabel* make_caption(const QString& text);

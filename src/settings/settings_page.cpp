@@ -29,8 +29,8 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int MARGIN = 25;
-constexpr int SCROLL_BAR_MARGIN = 5;  // the tabs' scroll bars stand in the page's margin, where they hide no block
-constexpr int ROOMY_TAB_WIDTH = 175;
+constexpr int SCROLL_BAR_MARGIN = 5;  // narrower than MARGIN, to leave space for the scroll bars of the tabs
+constexpr int NORMAL_TAB_WIDTH = 175;
 
 QLabel* make_page_label(const QString& text, const QString& object_name) {
     auto* const label = new QLabel(text);
@@ -79,7 +79,7 @@ void SettingsPage::fill_general_tab(SettingsTab& tab) {
     auto* const thumbnail_color = new ThumbnailColorBlock(settings_);
     connect(thumbnail_color, &ThumbnailColorBlock::default_changed, this, program_.refresh_thumbnail_default_color);
     ToggleBlock* const auto_save = create_auto_save_block(settings_);
-    connect(auto_save, &ToggleBlock::switched, &program_.backup.saver, &CardSaver::follow_settings);
+    connect(auto_save, &ToggleBlock::switched, &program_.backup.saver, &CardSaver::apply_settings);
     tab.add(auto_save);
     tab.add(create_close_browser_block(settings_));
     tab.add(thumbnail_color);
@@ -96,14 +96,14 @@ SettingsBlock* SettingsPage::create_backup_block() {
     return block;
 }
 
-/// After a restore the program goes on with what the files hold now.
+/// Reloads the settings, templates, colors and prices that a restore has replaced, and shows the new values.
 void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
     for (const BackupItem& item : items) {
         if (item.kind == BackupItem::Settings) {
             load_settings();
             program_.refresh_thumbnail_default_color();
         }
-        if (item.kind == BackupItem::Templates) program_.backup.templates.start_over();
+        if (item.kind == BackupItem::Templates) program_.backup.templates.reload();
         if (item.kind == BackupItem::Colors) reload_color_preferences_ui();
         if (item.kind == BackupItem::Prices) reload_price_defaults_ui();
     }
@@ -134,14 +134,14 @@ void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
     for (SettingsBlock* const block : create_timing_blocks(settings_)) tab.add(block);
 }
 
-/// In a small window the tabs stand closer together, so that all of them stay in sight.
+/// Reduces the padding of the tab labels in a narrow window, so that all tabs stay visible.
 void SettingsPage::resizeEvent(QResizeEvent* event) {
     Page::resizeEvent(event);
     QTabBar* const bar = tabs_->tabBar();
-    const bool narrow = width() < ROOMY_TAB_WIDTH * bar->count();
+    const bool narrow = width() < NORMAL_TAB_WIDTH * bar->count();
     if (bar->property("narrow").toBool() == narrow) return;
-    set_look(bar, "narrow", narrow);
-    QEvent style_change(QEvent::StyleChange);  // or the tabs keep their widths until the next click
+    set_style_property(bar, "narrow", narrow);
+    QEvent style_change(QEvent::StyleChange);  // without this event, the tab widths would change only at the next click
     QCoreApplication::sendEvent(bar, &style_change);
 }
 
@@ -149,9 +149,9 @@ void SettingsPage::load_settings() {
     for (auto* const tab : findChildren<SettingsTab*>()) tab->load();
 }
 
-/// Every change is written at once. One that could not be, such as that listings are kept, has its last chance here.
-QStringList SettingsPage::save(Ending ending) {
-    finish_typing(ending);
+/// Saves changes that could not be written immediately. Returns a message for each file that still can't be written.
+QStringList SettingsPage::save(CloseReason reason) {
+    finish_typing(reason);
     QStringList unsaved;
     if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
     if (!program_.backup.catalog.prices.save()) unsaved.append(u"Your latest default prices could not be saved."_s);

@@ -15,26 +15,26 @@ class QTabWidget;
 class SettingsBlock;
 class SettingsTab;
 
-/// What a seller sets once: the login, the service keys, how fast and how careful the automation works.
+/// Page with all settings, such as the login, the service keys and the automation's speed.
 class SettingsPage : public Page {
     Q_OBJECT
 
 public:
-    /// What the page asks of the rest of the program.
+    /// Access to the other parts of the program that settings affect.
     struct Program {
         ServiceKeys& keys;
         DeepLUsage& deepl_usage;
         ClearBrowserButton::Browser browser;
         BackupActions::Program backup;
-        std::function<void()> refresh_thumbnail_default_color;  ///< on all cards
+        std::function<void()> refresh_thumbnail_default_color;  ///< applies a changed default color to thumbnails
     };
 
     SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);
 
-    void load_settings();  ///< shows what is stored
-    QStringList save(Ending ending) override;
+    void load_settings();  ///< Updates all tabs to show the stored values.
+    QStringList save(CloseReason reason) override;
 
-    // After a restore from a backup: reads the file anew and shows it.
+    // These functions reload the preferred colors and the default prices after a restore and show them.
     void reload_color_preferences_ui();
     void reload_price_defaults_ui();
 

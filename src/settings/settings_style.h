@@ -2,5 +2,5 @@
 
 #include <QString>
 
-/// What the Settings page adds to the application's style sheet.
+/// Returns the style sheet of the Settings page, which extends that of the application.
 QString settings_style();

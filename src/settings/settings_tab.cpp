@@ -12,7 +12,7 @@ SettingsTab::SettingsTab(Fill fill, const QMargins& margins) : fill_(std::move(f
     setObjectName(u"SettingsScrollArea"_s);
     setFrameShape(QFrame::NoFrame);
     setWidgetResizable(true);
-    setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    setFocusPolicy(Qt::ClickFocus);  // the Tab key skips this area, because its focus would be invisible
 }
 
 void SettingsTab::open() {
@@ -24,7 +24,7 @@ void SettingsTab::open() {
     std::exchange(fill_, nullptr)(*this);
     column_->addStretch(1);
     load();
-    setWidget(content.release());  // shows all of it in one frame
+    setWidget(content.release());  // set last, so that the whole tab appears at once
     fit_blocks();
 }
 
@@ -34,8 +34,12 @@ void SettingsTab::add(SettingsBlock* block) {
 }
 
 void SettingsTab::add(QWidget* control) {
-    if (control->maximumWidth() == QWIDGETSIZE_MAX) return column_->addWidget(control);
-    // Centred by an alignment, a block would get the height that its texts need at the whole column's width.
+    if (control->maximumWidth() == QWIDGETSIZE_MAX) {
+        column_->addWidget(control);
+        return;
+    }
+    // Centers the control with stretches. With Qt::AlignCenter, the layout would compute the height of wrapped texts
+    // for the full width of the tab instead of the width of the control.
     auto* const row = new QHBoxLayout;
     row->addStretch();
     row->addWidget(control);

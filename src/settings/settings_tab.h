@@ -8,19 +8,19 @@
 
 class QVBoxLayout;
 
-/// One tab of the Settings page: a column of blocks that scrolls. They are built when the tab is first opened.
+/// Scrollable tab of the Settings page. Its blocks are created when it is first opened.
 class SettingsTab : public QScrollArea {
     Q_OBJECT
 
 public:
-    using Fill = std::function<void(SettingsTab&)>;  ///< adds the blocks
+    using Fill = std::function<void(SettingsTab&)>;  ///< function that adds the blocks to the tab
     explicit SettingsTab(Fill fill, const QMargins& margins = {0, 15, 0, 15});
 
     void add(SettingsBlock* block);
-    void add(QWidget* control);  ///< in the middle when its width is limited, otherwise as wide as the tab
+    void add(QWidget* control);  ///< Adds a control, centered if its width is limited, otherwise as wide as the tab.
 
     void open();
-    void load();  ///< shows what is stored
+    void load();  ///< Updates all blocks to show the stored values.
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,7 +28,7 @@ protected:
 private:
     void fit_blocks();
 
-    Fill fill_;  ///< empty once the tab is built
+    Fill fill_;  ///< empty once the blocks have been created
     const QMargins margins_;
     QVBoxLayout* column_ = nullptr;
     QList<SettingsBlock*> blocks_;

@@ -43,7 +43,7 @@ QCheckBox* SkipFieldsBlock::create_box(const Setting<bool>& setting, const QStri
 
 void SkipFieldsBlock::load() {
     for (const auto& [setting, box] : std::as_const(boxes_)) {
-        const QSignalBlocker silence(box);
+        const QSignalBlocker blocker(box);
         box->setChecked(setting.read(settings_));
     }
 }

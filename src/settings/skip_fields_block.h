@@ -7,7 +7,7 @@
 
 #include <utility>
 
-/// What an upload leaves alone when it edits a design.
+/// Settings block for choosing the fields that the automation leaves unchanged when it edits an existing design.
 class SkipFieldsBlock : public SettingsBlock {
     Q_OBJECT
 

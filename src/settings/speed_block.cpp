@@ -28,7 +28,7 @@ SpeedBlock::SpeedBlock(QSettings& settings)
         "actions."_s);
 
     slider_->setAccessibleName(u"Automation Speed"_s);
-    slider_->setRange(to_tenths(SLOWEST_AUTOMATION), to_tenths(FASTEST_AUTOMATION));
+    slider_->setRange(to_tenths(MIN_AUTOMATION_SPEED), to_tenths(MAX_AUTOMATION_SPEED));
     slider_->setPageStep(1);
     slider_->setValue(to_tenths(AUTOMATION_SPEED.default_value));
     slider_->setCursor(Qt::PointingHandCursor);
@@ -40,7 +40,7 @@ SpeedBlock::SpeedBlock(QSettings& settings)
     auto* const row = new QHBoxLayout;
     row->setSpacing(12);
     row->addWidget(slider_, 4);
-    row->addWidget(value_label_, 1);  // a share of its own, or the slider would change its length while it is dragged
+    row->addWidget(value_label_, 1);  // fixed share of the row, so that the slider's length doesn't depend on the text
     rows()->addLayout(row);
 
     sync_timer_.setSingleShot(true);
@@ -50,7 +50,7 @@ SpeedBlock::SpeedBlock(QSettings& settings)
 
 void SpeedBlock::load() {
     const double speed = read_automation_speed(settings_);
-    const QSignalBlocker silence(slider_);
+    const QSignalBlocker blocker(slider_);
     slider_->setValue(to_tenths(speed));
     update_automation_speed_label(speed);
 }
@@ -63,6 +63,8 @@ void SpeedBlock::on_automation_speed_changed(int tenths) {
 }
 
 void SpeedBlock::update_automation_speed_label(double speed) {
-    const QString word = speed < 1.0 ? u"Safer"_s : speed > 1.0 ? u"Faster"_s : u"Normal"_s;
-    value_label_->setText(u"%1x (%2)"_s.arg(speed, 0, 'f', 1).arg(word));
+    QString description = u"Normal"_s;
+    if (speed < 1.0) description = u"Safer"_s;
+    if (speed > 1.0) description = u"Faster"_s;
+    value_label_->setText(u"%1x (%2)"_s.arg(speed, 0, 'f', 1).arg(description));
 }

@@ -6,7 +6,7 @@
 
 class QSlider;
 
-/// How fast the automation goes on from step to step.
+/// Settings block with the slider for the automation's speed.
 class SpeedBlock : public SettingsBlock {
     Q_OBJECT
 
@@ -21,5 +21,5 @@ private:
 
     QSlider* slider_;
     QLabel* value_label_;
-    QTimer sync_timer_;  ///< dragging passes many values; the file is written once
+    QTimer sync_timer_;  ///< delays writing the settings file until the slider has stopped moving
 };

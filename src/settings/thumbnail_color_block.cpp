@@ -31,7 +31,7 @@ ThumbnailColorBlock::ThumbnailColorBlock(QSettings& settings)
 }
 
 void ThumbnailColorBlock::load() {
-    const QSignalBlocker silence(combo_);
+    const QSignalBlocker blocker(combo_);
     const QString name = default_thumbnail_color(settings_);
     combo_->setCurrentIndex(name.isEmpty() ? 0 : combo_->findData(name));
 }

@@ -4,7 +4,7 @@
 
 class StyledComboBox;
 
-/// The background of thumbnails whose card names no colour.
+/// Settings block for the default background color of thumbnails.
 class ThumbnailColorBlock : public SettingsBlock {
     Q_OBJECT
 
@@ -14,7 +14,7 @@ public:
     void load() override;
 
 signals:
-    void default_changed();  ///< by the user; the new colour is stored
+    void default_changed();  ///< emitted after the user has chosen another color and it has been stored
 
 private:
     void store_choice();

@@ -52,7 +52,7 @@ TimingBlock::TimingBlock(QSettings& settings, const Timing& timing)
 }
 
 void TimingBlock::load() {
-    const QSignalBlocker silence(box_);
+    const QSignalBlocker blocker(box_);
     box_->setValue(setting_.read(settings_));
 }
 

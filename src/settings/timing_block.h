@@ -5,7 +5,7 @@
 
 class NumberBox;
 
-/// One of the automation's timings.
+/// Settings block for one timing value of the automation, such as a timeout.
 class TimingBlock : public SettingsBlock {
     Q_OBJECT
 
@@ -25,12 +25,12 @@ public:
     void store();
 
 signals:
-    void changed();  ///< by the user; nothing is stored yet
+    void changed();  ///< emitted when the user has changed the value, before it is stored
 
 private:
     Setting<int> setting_;
     NumberBox* box_;
 };
 
-/// All seven, top to bottom. A change of one stores them all.
+/// Creates the blocks of all timing settings in display order. Changing one value stores the values of all blocks.
 QList<SettingsBlock*> create_timing_blocks(QSettings& settings);

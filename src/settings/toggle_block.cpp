@@ -12,7 +12,7 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Meaning meanin
     toggle_->setCursor(Qt::PointingHandCursor);
     toggle_->setAccessibleName(texts.title);
     connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) {
-        if (on == meaning_.is_on(settings_)) return;  // it only shows what is stored
+        if (on == meaning_.is_on(settings_)) return;  // the switch was set by load(), not by the user
         meaning_.store(settings_, on);
         emit switched();
     });
@@ -33,5 +33,5 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, const Setting<
                            write_settings(stored);
                        }}) {}
 
-/// The switch must signal its change, or its handle stays on the old side.
+/// Shows the stored value. The switch's signals must not be blocked here, because they also move its handle.
 void ToggleBlock::load() { toggle_->setChecked(meaning_.is_on(settings_)); }

@@ -7,7 +7,7 @@
 
 class ToggleSwitch;
 
-/// An option that is on or off.
+/// Settings block with a switch for one option.
 class ToggleBlock : public SettingsBlock {
     Q_OBJECT
 
@@ -19,7 +19,6 @@ public:
         QString on;
         QString description;
     };
-    /// What the switch means in the settings.
     struct Meaning {
         std::function<bool(const QSettings&)> is_on;
         std::function<void(QSettings&, bool)> store;
@@ -31,7 +30,7 @@ public:
     void load() override;
 
 signals:
-    void switched();  ///< and stored
+    void switched();  ///< emitted after the user has changed the option and it has been stored
 
 private:
     Meaning meaning_;

@@ -53,9 +53,10 @@ void UpdateActions::show_result(const Status& status) {
 
 void UpdateActions::on_update_available(const Update& update) {
     const bool is_skipped = QSettings().value(UPDATE_SKIPPED_VERSION).toString() == update.latest_version;
-    if (is_skipped && !is_manual_check_)
-        return show_result(
-            {u"Update available (v%1 - skipped)"_s.arg(update.latest_version), AppConfig::WARNING_COLOR});
+    if (is_skipped && !is_manual_check_) {
+        show_result({u"Update available (v%1 - skipped)"_s.arg(update.latest_version), AppConfig::WARNING_COLOR});
+        return;
+    }
     show_result({u"Update available!"_s, AppConfig::SUCCESS_COLOR});
-    unasked_dialogs::show(new UpdateNotificationDialog(update, page_));
+    deferred_dialogs::show(new UpdateNotificationDialog(update, page_));
 }

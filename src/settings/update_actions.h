@@ -6,25 +6,27 @@
 #include <QSettings>
 #include <QTime>
 
-/// Looks for a newer version soon after the start, and whenever the user wants it.
+/// Checks for updates shortly after the program has started and when the user requests it.
 class UpdateActions : public QObject {
     Q_OBJECT
 
 public:
     struct Status {
         QString text;
-        QString color = {};  ///< empty: the usual one
+        QString color = {};  ///< empty for the default color
         QString tooltip = {};
     };
 
     UpdateActions(QSettings& settings, QWidget* page);
 
-    bool can_check() const;               ///< there is somebody to ask, and no manual check runs
-    void check_for_updates(bool silent);  ///< nothing while a check runs
+    bool can_check() const;  ///< whether an update server is configured and no manual check is running
+    /// Starts a check unless one is already running. A silent check, unlike one that the user requests, doesn't offer a
+    /// version that the user has skipped.
+    void check_for_updates(bool silent);
 
     const Status& status() const { return status_; }
     bool is_manual_check_running() const { return is_manual_check_ && is_checking_; }
-    QTime last_check() const { return last_check_; }  ///< since the start
+    QTime last_check() const { return last_check_; }  ///< null if no check has finished since the program started
 
 signals:
     void changed();

@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QLayout* under(const QString& caption, QLabel* value) {
+QLayout* labeled_value(const QString& caption, QLabel* value) {
     auto* const column = new QVBoxLayout;
     column->setSpacing(3);
     column->addWidget(make_caption(caption));
@@ -28,8 +28,8 @@ UpdateBlock::UpdateBlock(QSettings& settings, UpdateActions& updates)
       updates_(updates),
       update_status_label_(new QLabel),
       last_check_label_(new QLabel),
-      check_updates_btn_(
-          make_button({.text = u"Check for Updates"_s, .icon = u"fa5s.download"_s, .look = u"PrimaryButton"_s})) {
+      check_updates_btn_(make_button(
+          {.text = u"Check for Updates"_s, .icon = u"fa5s.download"_s, .object_name = u"PrimaryButton"_s})) {
     auto* const version = new QLabel(u"v"_s + AppMeta::VERSION);
     version->setObjectName(u"VersionDisplayLabel"_s);
     update_status_label_->setObjectName(u"StatusLabel"_s);
@@ -38,8 +38,8 @@ UpdateBlock::UpdateBlock(QSettings& settings, UpdateActions& updates)
 
     auto* const facts = new QHBoxLayout;
     facts->setSpacing(20);
-    facts->addLayout(under(u"Current Version:"_s, version));
-    facts->addLayout(under(u"Status:"_s, update_status_label_));
+    facts->addLayout(labeled_value(u"Current Version:"_s, version));
+    facts->addLayout(labeled_value(u"Status:"_s, update_status_label_));
     facts->addStretch();
     auto* const footer = new QHBoxLayout;
     footer->addWidget(last_check_label_);

@@ -5,7 +5,7 @@
 
 class QPushButton;
 
-/// Says which version this is, and whether there is a newer one.
+/// Settings block with the current version and the result of the last check for updates.
 class UpdateBlock : public SettingsBlock {
     Q_OBJECT
 

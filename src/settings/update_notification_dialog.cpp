@@ -40,7 +40,7 @@ constexpr char16_t STYLE[] =
     #DownloadButton:hover { background: @PRIMARY_LIGHT; }
 )";
 
-/// Plain text: some of it comes from outside.
+/// Creates a label that doesn't interpret HTML, because some of the texts come from the update server.
 QLabel* make_label(const QString& text, const QString& object_name) {
     auto* const label = new QLabel(text);
     label->setObjectName(object_name);
@@ -130,10 +130,10 @@ QWidget* UpdateNotificationDialog::create_changelog_section() {
 }
 
 QLayout* UpdateNotificationDialog::create_buttons_section() {
-    QPushButton* const later = make_button({.text = u"Remind Me Later"_s, .look = u"RemindLaterButton"_s});
-    QPushButton* const skip = make_button({.text = u"Skip This Version"_s, .look = u"SkipVersionButton"_s});
+    QPushButton* const later = make_button({.text = u"Remind Me Later"_s, .object_name = u"RemindLaterButton"_s});
+    QPushButton* const skip = make_button({.text = u"Skip This Version"_s, .object_name = u"SkipVersionButton"_s});
     QPushButton* const download =
-        make_button({.text = u"Download Update"_s, .icon = u"fa5s.download"_s, .look = u"DownloadButton"_s});
+        make_button({.text = u"Download Update"_s, .icon = u"fa5s.download"_s, .object_name = u"DownloadButton"_s});
     connect(later, &QPushButton::clicked, this, &QDialog::reject);
     connect(skip, &QPushButton::clicked, this, &UpdateNotificationDialog::skip_version);
     connect(download, &QPushButton::clicked, this, &UpdateNotificationDialog::download_update);

@@ -6,10 +6,11 @@
 
 class QLayout;
 
-/// In the system's own store of settings, not in the file that a backup holds.
+/// Settings key of the version that the user has chosen to skip. It is stored in the default QSettings, which are not
+/// part of a backup.
 inline const QString UPDATE_SKIPPED_VERSION = QStringLiteral("UPDATE_SKIPPED_VERSION");
 
-/// Offers a newer version: to load it, to hear of it again at the next start, or never again.
+/// Dialog that offers an update. The user can download it, be reminded at the next start, or skip the version.
 class UpdateNotificationDialog : public QDialog {
     Q_OBJECT
 

@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-BackgroundColorSection::BackgroundColorSection(ProductEditing& product)
+BackgroundColorSection::BackgroundColorSection(EditableProduct& product)
     : ProductSection(product), swatch_(new ColorButton(30)), input_(new QLineEdit) {
     swatch_->setToolTip(u"Click to choose a color"_s);
     swatch_->setAccessibleName(u"Background Color"_s);

@@ -5,10 +5,10 @@
 class ColorButton;
 class QLineEdit;
 
-/// The colour that an accessory has around its print.
+/// Section of a product card for the background color around the artwork on an accessory.
 class BackgroundColorSection : public ProductSection {
 public:
-    explicit BackgroundColorSection(ProductEditing& product);
+    explicit BackgroundColorSection(EditableProduct& product);
 
     void load() override;
 

@@ -8,32 +8,33 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString counted(qsizetype count, const QString& thing) {
-    return u"%1 %2"_s.arg(count).arg(count == 1 ? thing : thing + u's');
+QString with_unit(qsizetype count, const QString& unit) {
+    return u"%1 %2"_s.arg(count).arg(count == 1 ? unit : unit + u's');
 }
 
 using Markets = QSet<QString>;
 
-Markets new_markets(const ProductEditing& before, const ProductEditing& now) {
+Markets new_markets(const EditableProduct& before, const EditableProduct& now) {
     const QStringList earlier = before.markets.chosen();
     const QStringList chosen = now.markets.chosen();
     return Markets(chosen.begin(), chosen.end()) - Markets(earlier.begin(), earlier.end());
 }
 
-QString moved(const QString& what, const Markets& added, const Markets& removed) {
-    if (!removed.isEmpty()) return what + u" taken out of "_s + counted(removed.size(), u"market"_s) + u'.';
-    return added.isEmpty() ? QString() : what + u" put into "_s + counted(added.size(), u"market"_s) + u'.';
+QString describe_markets(const QString& subject, const Markets& added, const Markets& removed) {
+    if (!removed.isEmpty()) return subject + u" removed from "_s + with_unit(removed.size(), u"market"_s) + u'.';
+    return added.isEmpty() ? QString() : subject + u" added to "_s + with_unit(added.size(), u"market"_s) + u'.';
 }
 
-qsizetype count_missing(const QStringList& items, const QStringList& in) {
-    return std::ranges::count_if(items, [&in](const QString& item) { return !in.contains(item); });
+qsizetype count_missing(const QStringList& items, const QStringList& others) {
+    return std::ranges::count_if(items, [&others](const QString& item) { return !others.contains(item); });
 }
 
 }  // namespace
 
-QString change_texts::all_markets(const std::vector<ProductEditing>& before, const std::vector<ProductEditing>& now) {
+QString change_summaries::all_markets(const std::vector<EditableProduct>& before,
+                                      const std::vector<EditableProduct>& now) {
     qsizetype products = 0;
-    Markets added;  // most products are sold in the same ones
+    Markets added;  // sets, so that a market counts once even if it was added to several products
     Markets removed;
     for (std::size_t i = 0; i < now.size(); ++i) {
         const Markets added_here = new_markets(before[i], now[i]);
@@ -43,25 +44,25 @@ QString change_texts::all_markets(const std::vector<ProductEditing>& before, con
         removed += removed_here;
     }
     const bool are_all = products == std::ssize(now);
-    return moved((are_all ? u"All "_s : QString()) + counted(products, u"product"_s), added, removed);
+    return describe_markets((are_all ? u"All "_s : QString()) + with_unit(products, u"product"_s), added, removed);
 }
 
-QString change_texts::markets(const ProductEditing& before, const ProductEditing& now) {
-    return moved(now.product().title, new_markets(before, now), new_markets(now, before));
+QString change_summaries::markets(const EditableProduct& before, const EditableProduct& now) {
+    return describe_markets(now.product().title, new_markets(before, now), new_markets(now, before));
 }
 
-QString change_texts::colors(const ProductEditing& before, const ProductEditing& now) {
+QString change_summaries::colors(const EditableProduct& before, const EditableProduct& now) {
     const qsizetype added = count_missing(now.colors.chosen(), before.colors.chosen());
     const qsizetype removed = count_missing(before.colors.chosen(), now.colors.chosen());
     const QString& title = now.product().title;
-    const QString also = removed > 0 ? u", %1 taken out"_s.arg(removed) : QString();
-    if (added > 0) return counted(added, u"color"_s) + u" added to "_s + title + also + u'.';
-    return removed > 0 ? counted(removed, u"color"_s) + u" taken out of "_s + title + u'.' : QString();
+    const QString removed_part = removed > 0 ? u", %1 removed"_s.arg(removed) : QString();
+    if (added > 0) return with_unit(added, u"color"_s) + u" added to "_s + title + removed_part + u'.';
+    return removed > 0 ? with_unit(removed, u"color"_s) + u" removed from "_s + title + u'.' : QString();
 }
 
-QString change_texts::prices(const ProductEditing& before, const ProductEditing& now, const QString& how) {
+QString change_summaries::prices(const EditableProduct& before, const EditableProduct& now, const QString& change) {
     const qsizetype changed = std::ranges::count_if(
         now.prices, [&before](const auto& price) { return before.prices.value(price.first) != price.second; });
     if (changed == 0) return {};
-    return u"Prices of %1 %2 in %3."_s.arg(now.product().title, how, counted(changed, u"market"_s));
+    return u"Prices of %1 %2 in %3."_s.arg(now.product().title, change, with_unit(changed, u"market"_s));
 }

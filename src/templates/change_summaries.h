@@ -4,12 +4,14 @@
 
 #include <vector>
 
-/// What a tool did to many values of a template at once, in a sentence with numbers. Empty: nothing.
-namespace change_texts {
+/// Functions that describe a bulk change to a template for the user, given the products before and after the change.
+/// They return an empty string if nothing has changed.
+namespace change_summaries {
 
-QString all_markets(const std::vector<ProductEditing>& before, const std::vector<ProductEditing>& now);
-QString markets(const ProductEditing& before, const ProductEditing& now);
-QString colors(const ProductEditing& before, const ProductEditing& now);
-QString prices(const ProductEditing& before, const ProductEditing& now, const QString& how);  ///< "set to the default"
+QString all_markets(const std::vector<EditableProduct>& before, const std::vector<EditableProduct>& now);
+QString markets(const EditableProduct& before, const EditableProduct& now);
+QString colors(const EditableProduct& before, const EditableProduct& now);
+QString prices(const EditableProduct& before, const EditableProduct& now,
+               const QString& change);  ///< `change` is a phrase such as "set to the default"
 
-}  // namespace change_texts
+}  // namespace change_summaries

@@ -2,23 +2,25 @@
 
 #include "templates/product_section.h"
 
-/// A line of check boxes: where a product is offered, or in which fits.
+/// Section with a row of check boxes for the markets or the fit types of a product.
 class ChoiceSection : public ProductSection {
 public:
-    static ChoiceSection* markets(ProductEditing& product);
-    static ChoiceSection* fit_types(ProductEditing& product);  ///< the last one stays: without any nothing can be sold
+    static ChoiceSection* markets(EditableProduct& product);
+    /// Creates the section for fit types. The last selected fit type can't be deselected, because a product must have
+    /// at least one.
+    static ChoiceSection* fit_types(EditableProduct& product);
 
     void load() override;
 
 private:
     struct Choice {
         QString heading;
-        Selection ProductEditing::*selection;
-        bool keeps_one;     ///< the last one stays chosen
-        QStringList texts;  ///< of the offered items, in their order
+        Selection EditableProduct::*selection;
+        bool keeps_one;     ///< true if at least one item must stay selected
+        QStringList texts;  ///< labels of the items that `selection` offers, in the same order
     };
 
-    ChoiceSection(ProductEditing& product, const Choice& choice);
+    ChoiceSection(EditableProduct& product, const Choice& choice);
 
     Selection& selection_;
     QList<QCheckBox*> boxes_;

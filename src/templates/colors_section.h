@@ -6,15 +6,15 @@
 class ColorGrid;
 class RowLayout;
 
-/// The colours in which a product is offered, with buttons that choose many at once.
+/// Section for the colors of a product, with buttons that select many colors at once.
 class ColorsSection : public ProductSection {
 public:
-    ColorsSection(ProductEditing& product, const PreferredColors& preferred);
+    ColorsSection(EditableProduct& product, const PreferredColors& preferred);
 
     void load() override;
 
 private:
-    void add_tool(RowLayout& row, const QString& text, const std::function<void(Selection&)>& choose);
+    void add_bulk_button(RowLayout& row, const QString& text, const std::function<void(Selection&)>& choose);
 
     ColorGrid* swatches_;
 };

@@ -11,7 +11,7 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-constexpr int ONE_LINE_WIDTH = 560;  // below it the name would have no room beside the buttons
+constexpr int MIN_ONE_LINE_WIDTH = 560;  // in a narrower bar, the buttons move below the name
 }  // namespace
 
 NameSection::NameSection() : lines_(new QBoxLayout(QBoxLayout::LeftToRight, this)) {
@@ -32,21 +32,21 @@ NameSection::NameSection() : lines_(new QBoxLayout(QBoxLayout::LeftToRight, this
     name->addWidget(caption);
     name->addWidget(template_name_input, 1);
 
-    auto* const tools = new QHBoxLayout;
-    tools->setSpacing(15);
-    tools->addStretch();
-    expand_all_btn = add_tool(*tools, u"fa5s.expand-arrows-alt"_s, u"Expand all product sections"_s);
-    collapse_all_btn = add_tool(*tools, u"fa5s.compress-arrows-alt"_s, u"Collapse all product sections"_s);
-    select_all_products_btn = add_tool(*tools, u"fa5s.check-square"_s, u"Select all products"_s);
-    deselect_all_products_btn = add_tool(*tools, u"fa5s.square"_s, u"Deselect all products"_s);
+    auto* const buttons = new QHBoxLayout;
+    buttons->setSpacing(15);
+    buttons->addStretch();
+    expand_all_btn = add_button(*buttons, u"fa5s.expand-arrows-alt"_s, u"Expand all product sections"_s);
+    collapse_all_btn = add_button(*buttons, u"fa5s.compress-arrows-alt"_s, u"Collapse all product sections"_s);
+    select_all_products_btn = add_button(*buttons, u"fa5s.check-square"_s, u"Select all products"_s);
+    deselect_all_products_btn = add_button(*buttons, u"fa5s.square"_s, u"Deselect all products"_s);
 
     lines_->addLayout(name, 1);
-    lines_->addLayout(tools);
+    lines_->addLayout(buttons);
 }
 
-QPushButton* NameSection::add_tool(QBoxLayout& row, const QString& icon, const QString& name) {
+QPushButton* NameSection::add_button(QBoxLayout& row, const QString& icon, const QString& name) {
     auto* const button = make_button(
-        {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
+        {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .object_name = u"ActionButton"_s, .name = name});
     button->setFixedSize(40, 40);
     row.addWidget(button);
     return button;
@@ -54,7 +54,7 @@ QPushButton* NameSection::add_tool(QBoxLayout& row, const QString& icon, const Q
 
 void NameSection::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
-    const bool is_roomy = width() >= ONE_LINE_WIDTH;
-    lines_->setDirection(is_roomy ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
-    setFixedHeight(is_roomy ? 80 : 130);
+    const bool is_one_line = width() >= MIN_ONE_LINE_WIDTH;
+    lines_->setDirection(is_one_line ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    setFixedHeight(is_one_line ? 80 : 130);
 }

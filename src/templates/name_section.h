@@ -6,7 +6,7 @@ class QBoxLayout;
 class QLineEdit;
 class QPushButton;
 
-/// The bar above the product cards: the template's name, and what can be done to all products at once.
+/// Bar above the product cards: the name of the template, and buttons that expand, collapse or select all products.
 class NameSection : public QFrame {
     Q_OBJECT
 
@@ -23,7 +23,7 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
-    QPushButton* add_tool(QBoxLayout& row, const QString& icon, const QString& name);
+    QPushButton* add_button(QBoxLayout& row, const QString& icon, const QString& name);
 
     QBoxLayout* lines_;
 };

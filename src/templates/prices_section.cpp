@@ -14,15 +14,15 @@
 
 using namespace Qt::StringLiterals;
 
-PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) {
+PricesSection::PricesSection(EditableProduct& product) : ProductSection(product) {
     auto* const header = new RowLayout(8, RowLayout::Heading::first);
     header->addWidget(make_heading(u"Market Prices"_s, u"fa5s.dollar-sign"_s));
-    header->addWidget(create_setter(u"Set Default"_s, PriceType::default_, u"set to the default"_s));
-    header->addWidget(create_setter(u"Set Minimum"_s, PriceType::minimum, u"set to the minimum"_s));
+    header->addWidget(create_bulk_button(u"Set Default"_s, PriceType::default_, u"set to the default"_s));
+    header->addWidget(create_bulk_button(u"Set Minimum"_s, PriceType::minimum, u"set to the minimum"_s));
     auto* const stepper = new PriceStepper(u"all prices"_s, 50);
     connect(stepper, &PriceStepper::stepped, this, [this](int amount) {
-        const QString how = (amount > 0 ? u"raised by %1"_s : u"lowered by %1"_s).arg(std::abs(amount));
-        change_all(how, [&] { product_.raise_prices(amount); });
+        const QString description = (amount > 0 ? u"raised by %1"_s : u"lowered by %1"_s).arg(std::abs(amount));
+        change_all(description, [&] { product_.raise_prices(amount); });
     });
     header->addWidget(stepper);
 
@@ -33,16 +33,16 @@ PricesSection::PricesSection(ProductEditing& product) : ProductSection(product) 
     rows()->addLayout(groups);
 }
 
-QWidget* PricesSection::create_setter(const QString& text, PriceType type, const QString& how) {
-    auto* const button = make_button({.text = text, .look = u"ActionButton"_s});
+QWidget* PricesSection::create_bulk_button(const QString& text, PriceType type, const QString& description) {
+    auto* const button = make_button({.text = text, .object_name = u"ActionButton"_s});
     connect(button, &QPushButton::clicked, this,
-            [this, type, how] { change_all(how, [&] { product_.take_catalogue_prices(type); }); });
+            [this, type, description] { change_all(description, [&] { product_.use_catalog_prices(type); }); });
     return button;
 }
 
-void PricesSection::change_all(const QString& how, const std::function<void()>& change) {
-    edit(change, [&how](const ProductEditing& before, const ProductEditing& now) {
-        return change_texts::prices(before, now, how);
+void PricesSection::change_all(const QString& description, const std::function<void()>& change) {
+    edit(change, [&description](const EditableProduct& before, const EditableProduct& now) {
+        return change_summaries::prices(before, now, description);
     });
 }
 
@@ -51,7 +51,7 @@ QWidget* PricesSection::create_market_group(const QString& market_code, const Ma
     code->setObjectName(u"MarketCode"_s);
     auto* const symbol = new QLabel(market.symbol);
     symbol->setObjectName(u"CurrencySymbol"_s);
-    auto* const price = new PriceBox(ProductEditing::HIGHEST_PRICE, u"Price in "_s + market.country);
+    auto* const price = new PriceBox(EditableProduct::MAX_PRICE, u"Price in "_s + market.country);
     price->setObjectName(u"PriceInput"_s);
     price->setToolTip(market.country);
     connect(price, &PriceBox::valueChanged, this,

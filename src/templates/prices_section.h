@@ -6,16 +6,16 @@
 
 class PriceBox;
 
-/// What a product costs in each market, in its own currency.
+/// Section for the price of a product in each market, in the currency of the market.
 class PricesSection : public ProductSection {
 public:
-    explicit PricesSection(ProductEditing& product);
+    explicit PricesSection(EditableProduct& product);
 
     void load() override;
 
 private:
-    QWidget* create_setter(const QString& text, PriceType type, const QString& how);
-    void change_all(const QString& how, const std::function<void()>& change);
+    QWidget* create_bulk_button(const QString& text, PriceType type, const QString& description);
+    void change_all(const QString& description, const std::function<void()>& change);
     QWidget* create_market_group(const QString& market_code, const Market& market);
 
     OrderedMap<PriceBox*> prices_;

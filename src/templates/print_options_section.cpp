@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Keeps a label and its box together when the row goes on below.
+/// Adds a control with a label to the row. If the row wraps, the label and its control stay on the same line.
 void add_labelled(RowLayout& row, const QString& text, QWidget* control) {
     auto* const pair = new QWidget;
     auto* const layout = new QHBoxLayout(pair);
@@ -29,14 +29,14 @@ void add_labelled(RowLayout& row, const QString& text, QWidget* control) {
 template <typename Bound, typename Show>
 void show_all(const Bound& controls, const PrintOptions& options, Show show) {
     for (const auto& [control, option] : controls) {
-        const QSignalBlocker silence(control);
+        const QSignalBlocker blocker(control);
         show(*control, options.*option);
     }
 }
 
 }  // namespace
 
-PrintOptionsSection::PrintOptionsSection(ProductEditing& product) : ProductSection(product) {
+PrintOptionsSection::PrintOptionsSection(EditableProduct& product) : ProductSection(product) {
     auto* const main_row = new RowLayout(15);
     if (product.product().prints_on_back()) add_back_print(*main_row);
     add_placement(*main_row);
@@ -49,7 +49,7 @@ PrintOptionsSection::PrintOptionsSection(ProductEditing& product) : ProductSecti
 void PrintOptionsSection::add_back_print(RowLayout& row) {
     add_box(row, u"Print on Back"_s, &PrintOptions::print_on_back,
             [this](bool is_on) { product_.set_print_on_back(is_on); });
-    of_back_ = {add_box(row, u"Use back image"_s, &PrintOptions::use_back_image)};
+    back_controls_ = {add_box(row, u"Use back image"_s, &PrintOptions::use_back_image)};
 }
 
 void PrintOptionsSection::add_placement(RowLayout& row) {
@@ -57,25 +57,25 @@ void PrintOptionsSection::add_placement(RowLayout& row) {
     add_box(row, u"Vertical"_s, &PrintOptions::vertical);
     add_box(row, u"Fill"_s, &PrintOptions::fill);
     NumberBox* const scale = add_percent(row, {u"Scale:"_s, u"Scale"_s, 0}, &PrintOptions::scale);
-    scale->setSpecialValueText(u" "_s);  // nothing is scaled
+    scale->setSpecialValueText(u" "_s);  // shows an empty field for 0, which means that the artwork isn't scaled
 }
 
 RowLayout* PrintOptionsSection::create_sides_row() {
     auto* const row = new RowLayout(15);
     add_design_box(*row, u"Duplicate design on both sides"_s, &PrintOptions::duplicate_design);
     add_design_box(*row, u"Use separate designs on each side"_s, &PrintOptions::dual_design);
-    of_sides_ = {add_percent(*row, {u"Custom Scale:"_s, u"Custom Scale"_s, 1}, &PrintOptions::duplicate_scale)};
+    side_controls_ = {add_percent(*row, {u"Custom Scale:"_s, u"Custom Scale"_s, 1}, &PrintOptions::duplicate_scale)};
     return row;
 }
 
 RowLayout* PrintOptionsSection::create_pattern_row() {
     auto* const row = new RowLayout(15);
     add_design_box(*row, u"Pattern"_s, &PrintOptions::pattern_enabled);
-    of_pattern_ = {add_percent(*row, {u"Scale:"_s, u"Pattern scale"_s, ProductEditing::LOWEST_PATTERN_SCALE},
-                               &PrintOptions::pattern_scale_percent)};
+    pattern_controls_ = {add_percent(*row, {u"Scale:"_s, u"Pattern scale"_s, EditableProduct::MIN_PATTERN_SCALE},
+                                     &PrintOptions::pattern_scale_percent)};
     add_gap(*row, u"Horizontal gap:"_s, &PrintOptions::pattern_horizontal_gap);
     add_gap(*row, u"Vertical gap:"_s, &PrintOptions::pattern_vertical_gap);
-    of_pattern_.append(add_box(*row, u"Clip edges"_s, &PrintOptions::pattern_clip_edges));
+    pattern_controls_.append(add_box(*row, u"Clip edges"_s, &PrintOptions::pattern_clip_edges));
     return row;
 }
 
@@ -97,7 +97,7 @@ QCheckBox* PrintOptionsSection::add_design_box(RowLayout& row, const QString& te
 }
 
 NumberBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option) {
-    auto* const box = new NumberBox(percent.lowest, 100, 0, percent.accessible_name);
+    auto* const box = new NumberBox(percent.minimum, 100, 0, percent.accessible_name);
     box->setObjectName(u"ScaleInput"_s);
     box->setSuffix(u"%"_s);
     box->setFixedWidth(80);
@@ -116,7 +116,7 @@ void PrintOptionsSection::add_gap(RowLayout& row, const QString& label, double P
     connect(box, &NumberBox::valueChanged, this,
             [this, option](double value) { edit([&] { product_.print_options.*option = value; }); });
     gaps_.append({box, option});
-    of_pattern_.append(box);
+    pattern_controls_.append(box);
     add_labelled(row, label, box);
 }
 
@@ -125,7 +125,8 @@ void PrintOptionsSection::load() {
     show_all(boxes_, options, [](QCheckBox& box, bool is_on) { box.setChecked(is_on); });
     show_all(percents_, options, [](NumberBox& box, int percent) { box.setValue(percent); });
     show_all(gaps_, options, [](NumberBox& box, double gap) { box.setValue(gap); });
-    for (QWidget* const control : of_back_) set_enabled(*control, options.print_on_back);
-    for (QWidget* const control : of_sides_) set_enabled(*control, options.duplicate_design || options.dual_design);
-    for (QWidget* const control : of_pattern_) set_enabled(*control, options.pattern_enabled);
+    for (QWidget* const control : back_controls_) set_enabled(*control, options.print_on_back);
+    for (QWidget* const control : side_controls_)
+        set_enabled(*control, options.duplicate_design || options.dual_design);
+    for (QWidget* const control : pattern_controls_) set_enabled(*control, options.pattern_enabled);
 }

@@ -5,10 +5,10 @@
 class NumberBox;
 class RowLayout;
 
-/// How the artwork is placed on a product. Which options there are, the catalogue says.
+/// Section for the placement of the artwork on a product. The product catalog determines which options are available.
 class PrintOptionsSection : public ProductSection {
 public:
-    explicit PrintOptionsSection(ProductEditing& product);
+    explicit PrintOptionsSection(EditableProduct& product);
 
     void load() override;
 
@@ -16,7 +16,7 @@ private:
     struct Percent {
         QString label;
         QString accessible_name;
-        int lowest;
+        int minimum;
     };
 
     void add_back_print(RowLayout& row);
@@ -37,7 +37,7 @@ private:
     Bound<NumberBox, int> percents_;
     Bound<NumberBox, double> gaps_;
 
-    QList<QWidget*> of_back_;     ///< what only counts with a print on the back
-    QList<QWidget*> of_sides_;    ///< with a design on each side
-    QList<QWidget*> of_pattern_;  ///< with a pattern
+    QList<QWidget*> back_controls_;     ///< enabled only if the back is printed
+    QList<QWidget*> side_controls_;     ///< enabled only if both sides show a design
+    QList<QWidget*> pattern_controls_;  ///< enabled only if the artwork is repeated as a pattern
 };

@@ -21,10 +21,10 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-const QString HINT = u"Click to expand or collapse this section"_s;
+const QString TOGGLE_TOOLTIP = u"Click to expand or collapse this section"_s;
 }  // namespace
 
-ProductCard::ProductCard(ProductEditing& product, const PreferredColors& preferred_colors)
+ProductCard::ProductCard(EditableProduct& product, const PreferredColors& preferred_colors)
     : product_(product), preferred_colors_(preferred_colors), panel_(new SlidingPanel) {
     setObjectName(u"ProductCard"_s);
     auto* const column = new QVBoxLayout(this);
@@ -36,26 +36,26 @@ ProductCard::ProductCard(ProductEditing& product, const PreferredColors& preferr
 }
 
 QWidget* ProductCard::create_header() {
-    const QString hint = u"Select/Deselect all markets for "_s + product_.product().title;
+    const QString description = u"Select/Deselect all markets for "_s + product_.product().title;
     all_markets_ = new QCheckBox;
     all_markets_->setObjectName(u"ProductHeaderCheckbox"_s);
-    all_markets_->setToolTip(hint);
-    all_markets_->setAccessibleName(hint);
+    all_markets_->setToolTip(description);
+    all_markets_->setAccessibleName(description);
     connect(all_markets_, &QCheckBox::clicked, this, [this](bool is_checked) {
-        const ProductEditing before = product_;
+        const EditableProduct before = product_;
         product_.markets.set_all(is_checked);
         load();
-        emit edited(change_texts::markets(before, product_));
+        emit edited(change_summaries::markets(before, product_));
     });
 
     title_button_ = make_button({.text = product_.product().title,
                                  .icon = u"fa5s.chevron-right"_s,
                                  .icon_color = AppConfig::TEXT_COLOR,
-                                 .look = u"ProductTitleButton"_s,
-                                 .tooltip = HINT});
-    title_button_->setMinimumWidth(1);  // a small window cuts a long title
+                                 .object_name = u"ProductTitleButton"_s,
+                                 .tooltip = TOGGLE_TOOLTIP});
+    title_button_->setMinimumWidth(1);  // lets the button shrink in a small window; show_title() shortens the text
     title_button_->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Expanding);
-    take_double_click_as_one(title_button_);
+    ignore_double_click(title_button_);
     title_button_->installEventFilter(this);
     connect(title_button_, &QPushButton::clicked, this, &ProductCard::toggle);
 
@@ -66,7 +66,7 @@ QWidget* ProductCard::create_header() {
     row->setContentsMargins(15, 0, 15, 0);
     row->addWidget(all_markets_);
     row->addWidget(title_button_, 1);
-    color_notice_ = new QLabel(u"No color chosen: the marketplace's own go online."_s);
+    color_notice_ = new QLabel(u"No color selected: the marketplace's defaults will be used."_s);
     color_notice_->setObjectName(u"ColorNotice"_s);
     color_notice_->setWordWrap(true);
     row->addWidget(color_notice_, 1);
@@ -98,14 +98,14 @@ bool ProductCard::prepare() {
     return true;
 }
 
-/// Tab goes from the title into the open card. Qt's own order is that in which things were made: the titles of all
-/// other cards would come first.
+/// Puts the card's controls right after its title in the tab order. By default, the order is that of creation, so Tab
+/// would visit the titles of all other cards first.
 void ProductCard::put_into_tab_order(const QWidget& content) {
     QWidget* before = title_button_;
-    for (QWidget* const stop : content.findChildren<QWidget*>()) {
-        if (!(stop->focusPolicy() & Qt::TabFocus) || stop->focusProxy()) continue;
-        setTabOrder(before, stop);
-        before = stop;
+    for (QWidget* const control : content.findChildren<QWidget*>()) {
+        if (!(control->focusPolicy() & Qt::TabFocus) || control->focusProxy()) continue;
+        setTabOrder(before, control);
+        before = control;
     }
 }
 
@@ -121,18 +121,19 @@ void ProductCard::load_header() {
     show_title();
 }
 
-/// A title that doesn't fit ends in "…" before its number of markets, and is whole in the tooltip.
+/// Shows the title and the number of selected markets. If there isn't enough space for both, shortens the title and
+/// shows it in full in the tooltip.
 void ProductCard::show_title() {
     const QString& title = product_.product().title;
     const QString count = u" (%1)"_s.arg(product_.markets.chosen().size());
     title_button_->setText(u' ' + title + count);
-    const int missing = title_button_->sizeHint().width() - title_button_->width();
-    title_button_->setAccessibleName(missing > 0 ? title + count : QString());
-    title_button_->setToolTip(missing > 0 ? title + u'\n' + HINT : HINT);
-    if (missing <= 0) return;
+    const int excess_width = title_button_->sizeHint().width() - title_button_->width();
+    title_button_->setAccessibleName(excess_width > 0 ? title + count : QString());
+    title_button_->setToolTip(excess_width > 0 ? title + u'\n' + TOGGLE_TOOLTIP : TOGGLE_TOOLTIP);
+    if (excess_width <= 0) return;
     const QFontMetrics metrics = title_button_->fontMetrics();
-    const int room = metrics.horizontalAdvance(title) - missing;
-    title_button_->setText(u' ' + metrics.elidedText(title, Qt::ElideRight, room) + count);
+    const int available_width = metrics.horizontalAdvance(title) - excess_width;
+    title_button_->setText(u' ' + metrics.elidedText(title, Qt::ElideRight, available_width) + count);
 }
 
 bool ProductCard::eventFilter(QObject* watched, QEvent* event) {
@@ -146,11 +147,14 @@ void ProductCard::load_sections() {
 
 bool ProductCard::is_open() const { return panel_->is_open(); }
 
-void ProductCard::set_open(bool opens) {
-    if (opens == is_open()) return;
+void ProductCard::set_open(bool expanded) {
+    if (expanded == is_open()) return;
     title_button_->setIcon(
-        get_cached_icon(opens ? u"fa5s.chevron-down"_s : u"fa5s.chevron-right"_s, AppConfig::TEXT_COLOR));
-    if (!opens) return panel_->close();
+        get_cached_icon(expanded ? u"fa5s.chevron-down"_s : u"fa5s.chevron-right"_s, AppConfig::TEXT_COLOR));
+    if (!expanded) {
+        panel_->close();
+        return;
+    }
     prepare();
     load_sections();
     panel_->open();

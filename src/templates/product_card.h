@@ -11,26 +11,28 @@ class QLabel;
 class QPushButton;
 class SlidingPanel;
 
-/// A product in the template editor: a header that says in how many markets it is offered, and below it, once opened,
-/// all its settings.
+/// Card for a product in the template editor. The header shows the number of markets; expanding the card shows all
+/// settings of the product.
 class ProductCard : public QFrame {
     Q_OBJECT
 
 public:
-    ProductCard(ProductEditing& product, const PreferredColors& preferred_colors);
+    ProductCard(EditableProduct& product, const PreferredColors& preferred_colors);
 
-    void load();  ///< shows the product as it is now
+    void load();  ///< updates the controls to show the product's current settings
 
-    /// Builds what an open card shows, unless that was done: it takes a moment, which opening would have to wait for.
-    /// False when there was nothing to do.
+    /// Creates the content of the card. Called in advance, so that the card opens without a delay. Returns false if the
+    /// content exists already.
     bool prepare();
 
     bool is_open() const;
-    void set_open(bool is_open);
+    void set_open(bool expanded);
 
 signals:
-    void opening();                    ///< by a click on this very card
-    void edited(const QString& what);  ///< as a section tells it
+    void opening();  ///< emitted when the user opens this card, but not by set_open()
+    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
+    /// changed.
+    void edited(const QString& description);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -43,11 +45,11 @@ private:
     void load_header();
     void load_sections();
 
-    ProductEditing& product_;
+    EditableProduct& product_;
     const PreferredColors& preferred_colors_;
     QCheckBox* all_markets_;
     QPushButton* title_button_;
     QLabel* color_notice_;
     SlidingPanel* panel_;
-    QList<ProductSection*> sections_;  ///< empty until prepare()
+    QList<ProductSection*> sections_;  ///< empty until prepare() has created them
 };

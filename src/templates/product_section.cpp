@@ -9,17 +9,17 @@
 
 using namespace Qt::StringLiterals;
 
-ProductSection::ProductSection(ProductEditing& product) : product_(product), rows_(new QVBoxLayout(this)) {
+ProductSection::ProductSection(EditableProduct& product) : product_(product), rows_(new QVBoxLayout(this)) {
     setObjectName(u"SectionFrame"_s);
     rows_->setContentsMargins(20, 15, 20, 15);
     rows_->setSpacing(12);
 }
 
-void ProductSection::edit(const std::function<void()>& change, const Account& account) {
-    const ProductEditing before = product_;
+void ProductSection::edit(const std::function<void()>& change, const Summary& summarize) {
+    const EditableProduct before = product_;
     change();
     load();
-    emit edited(account ? account(before, product_) : QString());
+    emit edited(summarize ? summarize(before, product_) : QString());
 }
 
 QWidget* make_heading(const QString& text, const QString& icon) {

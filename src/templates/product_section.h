@@ -9,31 +9,34 @@
 class QCheckBox;
 class QVBoxLayout;
 
-/// One panel of an open product card. It shows a part of the product's settings and changes them as the user does.
+/// Panel of an expanded product card. Shows some settings of the product and applies the changes that the user makes.
 class ProductSection : public QFrame {
     Q_OBJECT
 
 public:
-    virtual void load() = 0;  ///< shows the settings as they are now
+    virtual void load() = 0;  ///< updates the controls to show the product's current settings
 
 signals:
-    void edited(const QString& what);  ///< what a tool did to many values at once; empty: one was changed by hand
+    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
+    /// changed.
+    void edited(const QString& description);
 
 protected:
-    explicit ProductSection(ProductEditing& product);
+    explicit ProductSection(EditableProduct& product);
 
     QVBoxLayout* rows() const { return rows_; }
 
-    /// What the user did: changes the settings and shows what became of them. A tool that changes many values at once
-    /// gives an account of it.
-    using Account = std::function<QString(const ProductEditing& before, const ProductEditing& now)>;
-    void edit(const std::function<void()>& change, const Account& account = {});
+    using Summary = std::function<QString(const EditableProduct& before, const EditableProduct& now)>;
 
-    ProductEditing& product_;
+    /// Applies a change by the user, updates the controls and emits edited(). For a bulk change, `summarize` returns
+    /// the description that edited() passes on.
+    void edit(const std::function<void()>& change, const Summary& summarize = {});
+
+    EditableProduct& product_;
 
 private:
     QVBoxLayout* rows_;
 };
 
-QWidget* make_heading(const QString& text, const QString& icon = {});  ///< a section's name
+QWidget* make_heading(const QString& text, const QString& icon = {});
 QCheckBox* make_check_box(const QString& text);

@@ -37,11 +37,15 @@ void SlidingPanel::slide(int from, int to) {
 }
 
 void SlidingPanel::finish() {
-    if (slide_.endValue().toInt() == 0) return hide();
-    setMaximumHeight(QWIDGETSIZE_MAX);  // from here on it follows its content
+    if (slide_.endValue().toInt() == 0) {
+        hide();
+        return;
+    }
+    setMaximumHeight(QWIDGETSIZE_MAX);  // removes the animation's limit, so that the height follows the content
 }
 
-/// A hidden widget has no width of its own yet.
+/// Returns the width of the expanded panel, which is that of its parent. width() is not valid while the panel is
+/// hidden.
 int SlidingPanel::full_width() const { return parentWidget()->contentsRect().width(); }
 
 int SlidingPanel::heightForWidth(int width) const { return content_ ? content_->heightForWidth(width) : 0; }
@@ -53,10 +57,10 @@ QSize SlidingPanel::minimumSizeHint() const { return {content_ ? content_->minim
 void SlidingPanel::resizeEvent(QResizeEvent* event) {
     QWidget::resizeEvent(event);
     place_content();
-    if (event->oldSize().width() != width()) updateGeometry();  // a narrower panel may be higher
+    if (event->oldSize().width() != width()) updateGeometry();  // the height depends on the width
 }
 
-/// The content has no layout above it that would hear when it needs another height.
+/// Resizes the panel when its content needs a different height, since the panel has no layout that would do it.
 bool SlidingPanel::event(QEvent* event) {
     if (event->type() == QEvent::LayoutRequest) {
         place_content();

@@ -3,16 +3,16 @@
 #include <QPropertyAnimation>
 #include <QWidget>
 
-/// Slides its content open and shut. The content keeps its own height meanwhile and is cut off where the panel ends,
-/// so that nothing in it is squeezed. It is as wide as its parent.
+/// Panel that expands and collapses with an animation. The content always has its full height and is clipped by the
+/// panel, so that it isn't squeezed. The panel is as wide as its parent.
 class SlidingPanel : public QWidget {
     Q_OBJECT
 
 public:
-    SlidingPanel();  ///< shut and empty
+    SlidingPanel();  ///< creates a collapsed panel without content
 
     void set_content(QWidget* content);
-    bool is_open() const { return !isHidden(); }  ///< also while it slides
+    bool is_open() const { return !isHidden(); }  ///< also true while the panel is opening or closing
     void open();
     void close();
 

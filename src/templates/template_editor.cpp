@@ -20,9 +20,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int ROOMY_WIDTH = 600;
-constexpr int MARGIN = 25;   // between cards
-constexpr auto GROWTH = 1s;  // a card that has not grown for so long is open
+constexpr int MIN_WIDTH_FOR_WIDE_MARGINS = 600;
+constexpr int MARGIN = 25;           // space between cards
+constexpr auto RESIZE_TIMEOUT = 1s;  // a card whose size hasn't changed for this long has finished its animation
 
 }  // namespace
 
@@ -32,23 +32,24 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFocusPolicy(Qt::ClickFocus);  // Tab would halt where nothing shows it
+    setFocusPolicy(Qt::ClickFocus);  // the Tab key skips this area, because its focus would be invisible
 
     auto* const content = new ShadowedColumn;
     column_ = new QVBoxLayout(content);
     column_->setSpacing(MARGIN);
     column_->addWidget(name_section_);
     connect_name_section();
-    for (ProductEditing& product : editing_.products) add_product_card(product);
+    for (EditableProduct& product : editing_.products) add_product_card(product);
     column_->addStretch();
     setWidget(content);
-    connect(&preparation_, &QTimer::timeout, this, &TemplateEditor::prepare_next_card);
-    growth_.setSingleShot(true);
+    connect(&prepare_timer_, &QTimer::timeout, this, &TemplateEditor::prepare_next_card);
+    resize_timer_.setSingleShot(true);
 }
 
 void TemplateEditor::connect_name_section() {
     connect(name_section_->template_name_input, &QLineEdit::textEdited, this, [this](const QString& name) {
-        editing_.name = text_rules::cleaned(Field::Title, name);  // a copied cell ends with a line break
+        // Removes the line break at the end of text copied from a spreadsheet cell.
+        editing_.name = text_rules::cleaned(Field::Title, name);
         emit edited({});
     });
     connect(name_section_->expand_all_btn, &QPushButton::clicked, this, [this] { expand_all_products(true); });
@@ -59,7 +60,7 @@ void TemplateEditor::connect_name_section() {
             [this] { set_all_products_selection(false); });
 }
 
-void TemplateEditor::add_product_card(ProductEditing& product) {
+void TemplateEditor::add_product_card(EditableProduct& product) {
     auto* const card = new ProductCard(product, catalog_.colors);
     connect(card, &ProductCard::edited, this, &TemplateEditor::edited);
     connect(card, &ProductCard::opening, this,
@@ -70,11 +71,11 @@ void TemplateEditor::add_product_card(ProductEditing& product) {
 
 void TemplateEditor::showEvent(QShowEvent* event) {
     QScrollArea::showEvent(event);
-    preparation_.start(30ms);  // leaves time between two cards for what the user does
+    prepare_timer_.start(30ms);  // creates the content of one card at a time, so that the editor stays responsive
 }
 
 void TemplateEditor::prepare_next_card() {
-    if (std::ranges::none_of(product_cards_, &ProductCard::prepare)) preparation_.stop();
+    if (std::ranges::none_of(product_cards_, &ProductCard::prepare)) prepare_timer_.stop();
 }
 
 void TemplateEditor::open(const TemplateRecord& record) {
@@ -97,35 +98,37 @@ void TemplateEditor::start_naming() {
     name_section_->template_name_input->setFocus();
 }
 
-// --- What is in view -------------------------------------------------------------------------------------------------
+// --- Scrolling -------------------------------------------------------------------------------------------------------
 
-void TemplateEditor::keep_in_view(QWidget* card, const std::function<void()>& look) {
-    look_ = look;
-    growth_.start(GROWTH);
+void TemplateEditor::keep_in_view(QWidget* card, const std::function<void()>& scroll_into_view) {
+    scroll_into_view_ = scroll_into_view;
+    resize_timer_.start(RESIZE_TIMEOUT);
     card->installEventFilter(this);
 }
 
 bool TemplateEditor::eventFilter(QObject* watched, QEvent* event) {
     const bool is_done = QScrollArea::eventFilter(watched, event);
-    const bool is_moved_card = event->type() == QEvent::Move && watched != widget();  // the column moves by scrolling
+    // Ignores Move events of the content widget, which only mean that the user has scrolled.
+    const bool is_moved_card = event->type() == QEvent::Move && watched != widget();
     if (event->type() != QEvent::Resize && !is_moved_card) return is_done;
-    if (growth_.isActive()) {
-        look_();
-        growth_.start(GROWTH);
+    if (resize_timer_.isActive()) {
+        scroll_into_view_();
+        resize_timer_.start(RESIZE_TIMEOUT);
     } else if (watched != widget()) {
         watched->removeEventFilter(this);
     }
     return is_done;
 }
 
-/// As much of the card as there is room for, and its title always.
+/// Scrolls until the whole card is visible or, if the card is too tall, its upper part.
 void TemplateEditor::show_card(const ProductCard& card) {
     QScrollBar& bar = *verticalScrollBar();
     bar.setValue(std::max(bar.value(), card.geometry().bottom() + MARGIN - viewport()->height()));
     bar.setValue(std::min(bar.value(), card.y() - MARGIN));
 }
 
-/// The product at the upper edge stays there, however much grows above it.
+/// Expands or collapses all cards. The first visible product stays at the same position in the window, even though the
+/// cards above it change their height.
 void TemplateEditor::expand_all_products(bool are_open) {
     const int top = verticalScrollBar()->value();
     const auto first =
@@ -137,12 +140,12 @@ void TemplateEditor::expand_all_products(bool are_open) {
 }
 
 void TemplateEditor::set_all_products_selection(bool are_chosen) {
-    const std::vector<ProductEditing> before = editing_.products;
+    const std::vector<EditableProduct> before = editing_.products;
     editing_.set_all_markets(are_chosen);
-    const QString what = change_texts::all_markets(before, editing_.products);
-    if (what.isEmpty()) return;
+    const QString description = change_summaries::all_markets(before, editing_.products);
+    if (description.isEmpty()) return;
     load_products();
-    emit edited(what);
+    emit edited(description);
 }
 
 void TemplateEditor::resizeEvent(QResizeEvent* event) {
@@ -155,8 +158,8 @@ void TemplateEditor::set_extra_bottom_margin(int height) {
     update_margins();
 }
 
-/// In a small window the margins give way to the cards.
+/// Uses narrow margins in a small window to leave more space for the cards.
 void TemplateEditor::update_margins() {
-    const int side = width() >= ROOMY_WIDTH ? 30 : 10;
+    const int side = width() >= MIN_WIDTH_FOR_WIDE_MARGINS ? 30 : 10;
     column_->setContentsMargins(side, 5, side, MARGIN + extra_bottom_margin_);
 }

@@ -12,7 +12,7 @@ class NameSection;
 class ProductCard;
 class QVBoxLayout;
 
-/// Shows one template, each product on a card of its own, and changes it as the user does. Built once and refilled.
+/// Editor for a template, with a card for each product. Created once and reused for all templates.
 class TemplateEditor : public QScrollArea {
     Q_OBJECT
 
@@ -20,16 +20,18 @@ public:
     explicit TemplateEditor(const UserCatalog& catalog);
 
     void open(const TemplateRecord& record);
-    const TemplateEditing& editing() const { return editing_; }
+    const EditableTemplate& editing() const { return editing_; }
 
-    void finish_typing();  ///< a number that is still being typed counts now
-    void start_naming();   ///< so that the next key replaces the name
+    void finish_typing();  ///< applies a number that the user is still typing
+    void start_naming();   ///< selects the name, so that typing replaces it
 
     int extra_bottom_margin() const { return extra_bottom_margin_; }
-    void set_extra_bottom_margin(int height);  ///< empty space that scrolls with the products
+    void set_extra_bottom_margin(int height);  ///< adds empty space below the last product
 
 signals:
-    void edited(const QString& what);  ///< what a tool did to many values at once; empty: one was changed by hand
+    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
+    /// changed.
+    void edited(const QString& description);
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -38,23 +40,23 @@ protected:
 
 private:
     void connect_name_section();
-    void add_product_card(ProductEditing& product);
+    void add_product_card(EditableProduct& product);
     void prepare_next_card();
     void show_card(const ProductCard& card);
-    void keep_in_view(QWidget* card, const std::function<void()>& look);
+    void keep_in_view(QWidget* card, const std::function<void()>& scroll_into_view);
     void expand_all_products(bool are_open);
     void set_all_products_selection(bool are_chosen);
     void load_products();
     void update_margins();
 
     const UserCatalog& catalog_;
-    TemplateEditing editing_;
+    EditableTemplate editing_;
     NameSection* name_section_;
     QList<ProductCard*> product_cards_;
     QVBoxLayout* column_ = nullptr;
     int extra_bottom_margin_ = 0;
-    QTimer preparation_;  ///< runs while the user looks at the closed cards
+    QTimer prepare_timer_;  ///< creates the content of collapsed cards, one after the other
 
-    std::function<void()> look_;  ///< brings into view what it should show, while cards grow or shrink
-    QTimer growth_;
+    std::function<void()> scroll_into_view_;  ///< keeps a card in view while cards expand or collapse
+    QTimer resize_timer_;                     ///< active until all cards have kept their size for RESIZE_TIMEOUT
 };

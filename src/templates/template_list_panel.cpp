@@ -20,10 +20,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// For whoever looks into why a product was placed as it was.
+/// Writes the print options of the template's first product to the console. They help to explain why a design was
+/// placed in a certain way.
 void print_sample(const TemplateRecord& record) {
     const QList<ProductSettings> products = record.products();
-    if (products.isEmpty()) return console::print(u"[Templates] No products configured."_s);
+    if (products.isEmpty()) {
+        console::print(u"[Templates] No products configured."_s);
+        return;
+    }
     const ProductSettings& first = products.first();
     const CatalogProduct* const product = ProductData::product(first.product_id);
     console::print(
@@ -32,7 +36,8 @@ void print_sample(const TemplateRecord& record) {
         QString::fromUtf8(json::dump_line(first.print_options.to_json(product ? *product : CatalogProduct()))));
 }
 
-/// Cuts a long name before its numbers of markets, which tell apart what is called alike.
+/// Item delegate that shortens long names, but keeps the numbers after them, which distinguish templates with similar
+/// names.
 class TemplateDelegate : public WholeTextDelegate {
 public:
     using WholeTextDelegate::WholeTextDelegate;
@@ -42,19 +47,21 @@ public:
         initStyleOption(&item, index);
         const QStyle& style = *item.widget->style();
         const int margin = style.pixelMetric(QStyle::PM_FocusFrameHMargin, nullptr, item.widget) + 1;
-        const int room = style.subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget).width() - 2 * margin;
-        item.text = cut(item.text, item.font, room);
+        const int available_width =
+            style.subElementRect(QStyle::SE_ItemViewItemText, &item, item.widget).width() - 2 * margin;
+        item.text = shortened(item.text, item.font, available_width);
         style.drawControl(QStyle::CE_ItemViewItem, &item, painter, item.widget);
     }
 
 private:
-    static QString cut(const QString& label, QFont font, int room) {
+    static QString shortened(const QString& label, QFont font, int available_width) {
         static const QRegularExpression numbers(u" \\(\\d+\\)( \\[[^\\]]*\\])?$"_s);
-        font.setBold(true);  // as the chosen one is drawn
+        font.setBold(true);  // measures bold text, because the selected item is drawn in bold
         const QFontMetrics metrics(font);
-        if (metrics.horizontalAdvance(label) <= room) return label;
+        if (metrics.horizontalAdvance(label) <= available_width) return label;
         const QString end = numbers.match(label).captured();
-        return metrics.elidedText(label.chopped(end.size()), Qt::ElideRight, room - metrics.horizontalAdvance(end)) +
+        return metrics.elidedText(label.chopped(end.size()), Qt::ElideRight,
+                                  available_width - metrics.horizontalAdvance(end)) +
                end;
     }
 };
@@ -75,10 +82,10 @@ TemplateListPanel::TemplateListPanel()
     template_list_->setObjectName(u"TemplateList"_s);
     template_list_->setAccessibleName(u"My Templates"_s);
     template_list_->setItemDelegate(new TemplateDelegate(template_list_));
-    template_list_->setMinimumHeight(120);  // so that a small window has room for the buttons below it
+    template_list_->setMinimumHeight(120);  // small enough to leave space for the buttons below
     template_list_->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(template_list_, &QListWidget::currentItemChanged, this, &TemplateListPanel::on_current_changed);
-    connect(template_list_, &QListWidget::itemSelectionChanged, this, &TemplateListPanel::keep_current_marked);
+    connect(template_list_, &QListWidget::itemSelectionChanged, this, &TemplateListPanel::reselect_current);
 
     empty_text_->setObjectName(u"PlaceholderText"_s);
     empty_text_->setAlignment(Qt::AlignCenter);
@@ -108,16 +115,16 @@ QHBoxLayout* TemplateListPanel::create_title() {
 }
 
 QHBoxLayout* TemplateListPanel::create_buttons() {
-    const auto make_tool = [](const QString& icon, const QString& name) {
+    const auto make_icon_button = [](const QString& icon, const QString& name) {
         auto* const button = make_button(
-            {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
+            {.icon = icon, .icon_color = AppConfig::SUBTLE_TEXT_COLOR, .object_name = u"ActionButton"_s, .name = name});
         button->setFixedSize(40, 40);
         button->setEnabled(false);
         return button;
     };
-    add_template_btn = make_button({.text = u" New"_s, .icon = u"fa5s.plus"_s, .look = u"PrimaryButton"_s});
-    duplicate_template_btn = make_tool(u"fa5s.copy"_s, u"Duplicate selected template"_s);
-    delete_template_btn = make_tool(u"fa5s.trash-alt"_s, u"Delete selected template"_s);
+    add_template_btn = make_button({.text = u" New"_s, .icon = u"fa5s.plus"_s, .object_name = u"PrimaryButton"_s});
+    duplicate_template_btn = make_icon_button(u"fa5s.copy"_s, u"Duplicate selected template"_s);
+    delete_template_btn = make_icon_button(u"fa5s.trash-alt"_s, u"Delete selected template"_s);
     auto* const row = new QHBoxLayout;
     row->setSpacing(10);
     row->addWidget(add_template_btn);
@@ -165,7 +172,8 @@ void TemplateListPanel::make_current(const QString& id, const Templates& templat
     update_empty_text();
 }
 
-/// The list makes another one current, a hidden one where the search shows no other.
+/// Removes the current template from the list and selects a neighboring one. If the search hides the neighbor, no
+/// template is selected.
 void TemplateListPanel::remove_current() {
     delete template_list_->currentItem();
     const auto* const next = template_list_->currentItem();
@@ -182,8 +190,9 @@ QString TemplateListPanel::current_id() const {
     return item ? item->data(Qt::UserRole).toString() : QString();
 }
 
-/// A click below the last template would unmark the one that stays in the editor.
-void TemplateListPanel::keep_current_marked() {
+/// Selects the current template again after a click below the last item. Such a click deselects the template, although
+/// the editor still shows it.
+void TemplateListPanel::reselect_current() {
     QListWidgetItem* const current = template_list_->currentItem();
     if (current && template_list_->selectedItems().isEmpty()) current->setSelected(true);
 }
@@ -195,7 +204,8 @@ void TemplateListPanel::on_current_changed() {
     emit current_changed();
 }
 
-/// The whole label counts, so "[youth" finds the templates with youth sizes.
+/// Shows the templates whose label contains the text. The label includes the sizes, so "[youth" finds templates with
+/// youth sizes.
 void TemplateListPanel::filter_templates(const QString& search_text) {
     for (int row = 0; row < template_list_->count(); ++row) {
         QListWidgetItem* const item = template_list_->item(row);
@@ -208,6 +218,6 @@ void TemplateListPanel::update_empty_text() {
     bool is_any_shown = false;
     for (int row = 0; row < template_list_->count() && !is_any_shown; ++row)
         is_any_shown = !template_list_->item(row)->isHidden();
-    empty_text_->setText(template_list_->count() == 0 ? u"No templates yet."_s : u"No template matches."_s);
+    empty_text_->setText(template_list_->count() == 0 ? u"No templates yet."_s : u"No matching templates."_s);
     empty_text_->setVisible(!is_any_shown);
 }

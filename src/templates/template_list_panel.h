@@ -11,20 +11,23 @@ class QListWidgetItem;
 class QPushButton;
 class SearchLineEdit;
 
-/// All templates by name, with a search, and the buttons that add, copy and delete one.
+/// Panel with a searchable list of all templates, and buttons to add, duplicate and delete templates.
 class TemplateListPanel : public QFrame {
     Q_OBJECT
 
 public:
     TemplateListPanel();
 
-    void show_templates(const Templates& templates, const QString& current_id);  ///< else the first one is current
-    void add_template(const QString& id, const TemplateRecord& record);          ///< at the end; makes it current
+    /// Lists the templates and selects the one with `current_id`, or the first one if there is no such template.
+    void show_templates(const Templates& templates, const QString& current_id);
+    /// Adds the template at the end and selects it.
+    void add_template(const QString& id, const TemplateRecord& record);
     void remove_current();
-    void make_current(const QString& id, const Templates& templates);  ///< one that came back gets its place again
+    /// Selects the template. If the list doesn't contain it yet, adds it at the same position as in `templates`.
+    void make_current(const QString& id, const Templates& templates);
     void set_current_label(const QString& label);
 
-    QString current_id() const;  ///< null when there is none
+    QString current_id() const;  ///< null if no template is selected
 
     QPushButton* add_template_btn = nullptr;
     QPushButton* duplicate_template_btn = nullptr;
@@ -39,10 +42,10 @@ private:
     QListWidgetItem* insert(int row, const QString& id, const TemplateRecord& record);
     void filter_templates(const QString& search_text);
     void update_empty_text();
-    void keep_current_marked();
+    void reselect_current();
     void on_current_changed();
 
     SearchLineEdit* search_templates_input_;
     QListWidget* template_list_;
-    QLabel* empty_text_;  ///< shown in place of templates
+    QLabel* empty_text_;  ///< message shown if there are no templates or none matches the search
 };

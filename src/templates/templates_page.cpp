@@ -25,9 +25,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QLabel* make_centered(const QString& text, const QString& look) {
+QLabel* make_centered(const QString& text, const QString& object_name) {
     auto* const label = new QLabel(text);
-    label->setObjectName(look);
+    label->setObjectName(object_name);
     label->setAlignment(Qt::AlignCenter);
     return label;
 }
@@ -62,17 +62,19 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
       history_(templates, catalog.prices) {
     setObjectName(u"TemplatesPage"_s);
     setAttribute(Qt::WA_StyledBackground);
-    setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
+    // Prevents the expanded sidebar from squeezing the page in a small window. Instead, part of the page moves out of
+    // view.
+    setMinimumWidth(660);
 
     editor_stack_->addWidget(create_placeholder());
     editor_stack_->addWidget(editor_);
-    auto* const right = new QWidget;  // the buttons below the list stay free of the line
+    auto* const right = new QWidget;  // separate widget, so that the undo line moves only the editor, not the list
     right_column_ = new QVBoxLayout(right);
     right_column_->setContentsMargins(0, 0, 0, 0);
     right_column_->addWidget(editor_stack_);
     undo_line_ = new UndoLine(right, [this] {
         editor_->finish_typing();
-        return history_.ask_first();
+        return history_.undo_confirmation();
     });
     undo_line_->installEventFilter(this);
     auto* const row = new QHBoxLayout(this);
@@ -85,25 +87,26 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     connect(list_panel_->add_template_btn, &QPushButton::clicked, this, &TemplatesPage::add_new_template);
     connect(list_panel_->duplicate_template_btn, &QPushButton::clicked, this, &TemplatesPage::duplicate_template);
     connect(list_panel_->delete_template_btn, &QPushButton::clicked, this, &TemplatesPage::delete_template);
-    connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::keep_changes);
+    connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::store_changes);
     connect(undo_line_, &UndoLine::undo_requested, this, &TemplatesPage::undo);
-    connect(&templates, &TemplateStore::started_over, this, &TemplatesPage::end_undo);
+    connect(&templates, &TemplateStore::reloaded, this, &TemplatesPage::clear_undo);
     connect(&templates, &TemplateStore::replaced, this, &TemplatesPage::show_templates);
-    connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::tell_damaged_file, Qt::QueuedConnection);
-    connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::tell_failed_save, Qt::QueuedConnection);
+    connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::show_damaged_file, Qt::QueuedConnection);
+    connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::show_failed_save, Qt::QueuedConnection);
     show_templates();
     setStyleSheet(templates_style());
 }
 
-/// Whoever is typing in a template is not disturbed when others come to the list.
+/// Updates the list of templates. Doesn't reload the editor if its template hasn't changed, so that the user can go on
+/// typing.
 void TemplatesPage::show_templates() {
     const SharedTemplates templates = templates_.templates();
     const QString id = current_template_id_;
     const std::optional<TemplateRecord> current = templates->find(id);
-    const bool is_as_shown = current && current->json() == editor_->editing().record().json();
-    const QSignalBlocker undisturbed(is_as_shown ? list_panel_ : nullptr);
+    const bool is_unchanged = current && current->json() == editor_->editing().record().json();
+    const QSignalBlocker blocker(is_unchanged ? list_panel_ : nullptr);
     list_panel_->show_templates(*templates, id);
-    reword_undo_line();
+    update_undo_line();
 }
 
 void TemplatesPage::show_current() {
@@ -116,22 +119,23 @@ void TemplatesPage::show_current() {
     list_panel_->set_current_label(editor_->editing().label());
 }
 
-/// The prices of the Settings page may have changed: a template without a price of its own shows them.
+/// Reloads the template when the user returns to this page, because default prices may have been changed on the
+/// Settings page.
 void TemplatesPage::visited() {
     if (undo_line_->isHidden()) editor_->set_extra_bottom_margin(0);
-    catalog_.retry_unread_files();
+    catalog_.retry_failed_reads();
     show_current();
 }
 
-void TemplatesPage::keep_changes(const QString& what) {
+void TemplatesPage::store_changes(const QString& description) {
     if (!templates_.templates()->contains(current_template_id_)) return;
-    if (history_.change(current_template_id_, editor_->editing().record(), what))
-        undo_line_->offer_undo(history_.said());
-    reword_undo_line();
+    if (history_.change(current_template_id_, editor_->editing().record(), description))
+        undo_line_->offer_undo(history_.message());
+    update_undo_line();
     list_panel_->set_current_label(editor_->editing().label());
 }
 
-/// The user sees what came back, also in a template that isn't in the editor.
+/// Undoes the last bulk change and shows the affected template.
 void TemplatesPage::undo() {
     if (!history_.can_undo()) return;
     editor_->finish_typing();
@@ -141,11 +145,11 @@ void TemplatesPage::undo() {
         show_current();
     else if (templates.contains(id))
         list_panel_->make_current(id, templates);
-    undo_line_->tell(history_.said(), history_.next());
+    undo_line_->show_outcome(history_.message(), history_.next_undo());
 }
 
-/// It may name a template that has another name by now.
-void TemplatesPage::reword_undo_line() { undo_line_->reword(history_.said(), history_.next()); }
+/// Updates the undo line, because the template that it mentions may have been renamed.
+void TemplatesPage::update_undo_line() { undo_line_->update_texts(history_.message(), history_.next_undo()); }
 
 bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
@@ -153,8 +157,9 @@ bool TemplatesPage::eventFilter(QObject* watched, QEvent* event) {
     return Page::eventFilter(watched, event);
 }
 
-/// Keeps the undo line from covering a product. When it shrinks or hides, the editor gets its space and adds as much
-/// below the last product. Otherwise a list scrolled to its end would move just when the user is about to click there.
+/// Reserves space below the editor for the undo line. When the line shrinks or disappears, the freed space becomes a
+/// margin below the last product, so that an editor scrolled to its end doesn't move just as the user is about to
+/// click.
 void TemplatesPage::make_room_for_undo_line() {
     const int reserved = right_column_->contentsMargins().bottom() + editor_->extra_bottom_margin();
     const int needed = undo_line_->isHidden() ? 0 : undo_line_->height() + 8;
@@ -162,16 +167,16 @@ void TemplatesPage::make_room_for_undo_line() {
     right_column_->setContentsMargins(0, 0, 0, needed);
 }
 
-void TemplatesPage::end_undo() {
+void TemplatesPage::clear_undo() {
     history_.forget();
     undo_line_->offer_undo({});
 }
 
 void TemplatesPage::add_new_template() {
-    TemplateEditing fresh(catalog_.prices);
-    fresh.name = template_names::for_new(*templates_.templates());
-    const TemplateRecord record = fresh.record();
-    history_.note_by_hand();
+    EditableTemplate new_template(catalog_.prices);
+    new_template.name = template_names::for_new(*templates_.templates());
+    const TemplateRecord record = new_template.record();
+    history_.record_manual_edit();
     list_panel_->add_template(templates_.add(record), record);
     editor_->start_naming();
 }
@@ -181,7 +186,7 @@ void TemplatesPage::duplicate_template() {
     const Templates& templates = *templates_.templates();
     const TemplateRecord source = templates.value(current_template_id_);
     const TemplateRecord copy = source.renamed(template_names::for_copy(source.name(), templates));
-    history_.note_by_hand();
+    history_.record_manual_edit();
     list_panel_->add_template(templates_.add(copy), copy);
 }
 
@@ -193,29 +198,30 @@ void TemplatesPage::delete_template() {
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;
     history_.remove(current_template_id_);
     list_panel_->remove_current();
-    undo_line_->offer_undo(history_.said());
+    undo_line_->offer_undo(history_.message());
 }
 
-void TemplatesPage::tell_damaged_file() {
-    InfoDialog::announce(this, u"Damaged Templates File"_s,
-                         u"The templates file was changed and can no longer be read. You go on with the templates "
-                         "as they were."_s,
-                         {.details = u"Nothing is lost: before the file is written anew, it is copied beside itself."_s,
-                          .icon_name = u"fa5s.exclamation-triangle"_s,
-                          .icon_color = AppConfig::WARNING_COLOR});
+void TemplatesPage::show_damaged_file() {
+    InfoDialog::show_deferred(this, u"Damaged Templates File"_s,
+                              u"The templates file was changed and can no longer be read. The templates already loaded "
+                              "stay in use."_s,
+                              {.details = u"Nothing is lost: the damaged file is copied before it is overwritten."_s,
+                               .icon_name = u"fa5s.exclamation-triangle"_s,
+                               .icon_color = AppConfig::WARNING_COLOR});
 }
 
-void TemplatesPage::tell_failed_save(const QString& reason) {
-    InfoDialog::announce(this, u"Templates Not Saved"_s, u"Your latest changes could not be written to the disk."_s,
-                         {.details = u"They count for your listings and are written with the next save that works. "
-                                     "Please check that the disk is not full.\n\nError: "_s +
-                                     reason,
-                          .icon_name = u"fa5s.exclamation-triangle"_s,
-                          .icon_color = AppConfig::DANGER_COLOR});
+void TemplatesPage::show_failed_save(const QString& reason) {
+    InfoDialog::show_deferred(this, u"Templates Not Saved"_s,
+                              u"Your latest changes could not be written to the disk."_s,
+                              {.details = u"Your listings already use them. Saving will be retried automatically. "
+                                          "Please check that the disk is not full.\n\nError: "_s +
+                                          reason,
+                               .icon_name = u"fa5s.exclamation-triangle"_s,
+                               .icon_color = AppConfig::DANGER_COLOR});
 }
 
-QStringList TemplatesPage::save(Ending ending) {
-    finish_typing(ending);
+QStringList TemplatesPage::save(CloseReason reason) {
+    finish_typing(reason);
     if (templates_.save()) return {};
     return {u"Your latest changes to the templates could not be saved."_s};
 }

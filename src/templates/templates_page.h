@@ -11,14 +11,15 @@ class TemplateEditor;
 class TemplateListPanel;
 class UndoLine;
 
-/// Where the user keeps the templates and edits one at a time. There is no save button: what is changed counts at once.
+/// Page that lists the templates and shows one of them in an editor. There is no save button: changes are saved
+/// automatically.
 class TemplatesPage : public Page {
     Q_OBJECT
 
 public:
     TemplatesPage(TemplateStore& templates, UserCatalog& catalog, const CardDeck& deck, QWidget* parent = nullptr);
 
-    QStringList save(Ending ending) override;
+    QStringList save(CloseReason reason) override;
 
 protected:
     void visited() override;
@@ -28,22 +29,22 @@ protected:
 private:
     void show_templates();
     void show_current();
-    void keep_changes(const QString& what);
+    void store_changes(const QString& description);
     void undo();
-    void reword_undo_line();
-    void end_undo();
+    void update_undo_line();
+    void clear_undo();
     void make_room_for_undo_line();
 
     void add_new_template();
     void duplicate_template();
     void delete_template();
-    void tell_damaged_file();
-    void tell_failed_save(const QString& reason);
+    void show_damaged_file();
+    void show_failed_save(const QString& reason);
 
     TemplateStore& templates_;
     UserCatalog& catalog_;
     const CardDeck& deck_;
-    QString current_template_id_;  ///< of the one in the editor
+    QString current_template_id_;  ///< ID of the template in the editor; null if none is open
     TemplateListPanel* list_panel_;
     TemplateEditor* editor_;
     QStackedWidget* editor_stack_;

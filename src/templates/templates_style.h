@@ -2,5 +2,5 @@
 
 #include <QString>
 
-/// What the Templates page adds to the application's style sheet.
+/// Returns the rules that the Templates page adds to the style sheet of the application.
 QString templates_style();

@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-ProgramParts::ProgramParts(std::unique_ptr<Browser> own_browser)
+AppContext::AppContext(std::unique_ptr<Browser> browser_to_use)
     : settings(AppPaths::APP_SETTINGS(), settings_format()),
       late_settings(settings),
       saver(AppPaths::DB_FILE(), settings),
@@ -17,15 +17,15 @@ ProgramParts::ProgramParts(std::unique_ptr<Browser> own_browser)
       templates(AppPaths::TEMPLATES_FILE()),
       deck(settings, saver),
       history(deck),
-      browser(std::move(own_browser)),
+      browser(std::move(browser_to_use)),
       keys(settings),
       deepl_usage(keys),
       texts(settings, keys, deepl_usage, history) {
     catalog.load();
-    templates.set_terms(catalog.prices, settings);
+    templates.set_upload_options(catalog.prices, settings);
 }
 
-void ProgramParts::close_browser() {
+void AppContext::close_browser() {
     if (browser->is_open()) browser->close();
     if (!browser->wait_closed(10s)) log_warning(u"The browser is still closing."_s);
 }

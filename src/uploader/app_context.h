@@ -15,17 +15,17 @@
 
 #include <memory>
 
-/// What more than one page uses. Made once, before the pages, which use it to their end.
-struct ProgramParts {
-    explicit ProgramParts(std::unique_ptr<Browser> own_browser = std::make_unique<Browser>());
+/// Objects that several pages share. Created before the pages and destroyed after them.
+struct AppContext {
+    explicit AppContext(std::unique_ptr<Browser> browser_to_use = std::make_unique<Browser>());
 
-    void close_browser();  ///< and waits for it, some seconds at most
+    void close_browser();  ///< Closes the browser and waits up to ten seconds for it to exit.
 
     UserSettings settings;
-    LateSettings late_settings;
+    SettingsLoadRetry late_settings;
     CardSaver saver;
     UserCatalog catalog;
-    ArtworkShelf artworks;
+    ArtworkCache artworks;
     TemplateStore templates;
     CardDeck deck;
     CardHistory history;

@@ -12,10 +12,10 @@
 
 using namespace Qt::StringLiterals;
 
-CardTools::CardTools(CardDeck& deck, CardHistory& history, QWidget* page)
+BulkActions::BulkActions(CardDeck& deck, CardHistory& history, QWidget* page)
     : QObject(page), deck_(deck), history_(history), page_(page) {}
 
-void CardTools::copy_listing_to_selected_cards(int source, int destination) {
+void BulkActions::copy_listing_to_selected_cards(int source, int destination) {
     const QList<Card*> cards = deck_.selected_cards();
     if (cards.isEmpty()) {
         InfoDialog::show_message(page_, u"No Listings Selected"_s,
@@ -23,16 +23,21 @@ void CardTools::copy_listing_to_selected_cards(int source, int destination) {
                                  {.icon_color = AppConfig::WARNING_COLOR});
         return;
     }
-    const auto blank =
+    const auto blank_count =
         std::ranges::count_if(cards, [=](const Card* card) { return card->record().texts.is_blank(source); });
-    if (blank == cards.size()) return card_notices::tell_nothing_to_copy(page_, source);
-    QString what = card_notices::texts_replaced(destination);
-    if (blank == 1) what += u" One was left: it has no %1 text."_s.arg(language_name(source));
-    if (blank > 1) what += u" %1 were left: they have no %2 text."_s.arg(QString::number(blank), language_name(source));
-    history_.change(cards, what, [=](Card& card) { card.copy_texts(source, destination); });
+    if (blank_count == cards.size()) {
+        card_notices::show_nothing_to_copy(page_, source);
+        return;
+    }
+    QString description = card_notices::texts_replaced(destination);
+    if (blank_count == 1) description += u" One was skipped because it has no %1 text."_s.arg(language_name(source));
+    if (blank_count > 1)
+        description += u" %1 were skipped because they have no %2 text."_s.arg(QString::number(blank_count),
+                                                                               language_name(source));
+    history_.apply(cards, description, [=](Card& card) { card.copy_texts(source, destination); });
 }
 
-void CardTools::reset_edit_mode_for_selected_cards() {
+void BulkActions::reset_edit_mode_for_selected_cards() {
     const QList<Card*> cards = deck_.selected_cards();
     const auto count = std::ranges::count_if(cards, &Card::is_edit_mode);
     if (cards.isEmpty()) {
@@ -42,14 +47,14 @@ void CardTools::reset_edit_mode_for_selected_cards() {
         InfoDialog::show_message(page_, u"No Edit Mode Listings"_s,
                                  u"None of the selected listings are currently in edit mode."_s);
     } else if (card_notices::confirm_new_design(page_, count)) {
-        history_.change(deck_.selected_cards(), card_notices::EDIT_MODE_RESET, [](Card& card) {
+        history_.apply(deck_.selected_cards(), card_notices::EDIT_MODE_RESET, [](Card& card) {
             if (card.is_edit_mode()) card.cancel_edit_mode();
         });
-        card_notices::tell_edit_mode_cleared(page_);
+        card_notices::show_edit_mode_cleared(page_);
     }
 }
 
-void CardTools::handle_apply_to_selected(Card* source, const CardValue& value) {
+void BulkActions::handle_apply_to_selected(Card* source, const CardValue& value) {
     QList<Card*> cards = deck_.selected_cards();
     cards.removeAll(source);
     if (cards.isEmpty()) {
@@ -59,9 +64,10 @@ void CardTools::handle_apply_to_selected(Card* source, const CardValue& value) {
     }
     const QString language =
         value.kind == CardValue::Text ? u" (%1)"_s.arg(language_code(source->language()).toUpper()) : QString();
-    history_.change(cards, value.name() + language + u" replaced in %1."_s,
-                    [&](Card& card) { card.take_over(value, *source); });
+    history_.apply(cards, value.name() + language + u" replaced in %1."_s,
+                   [&](Card& card) { card.copy_value(value, *source); });
     QToolTip::showText(QCursor::pos(), u"Applied '%1' to %2 other listings!"_s.arg(value.name()).arg(cards.size()),
                        page_, page_->rect(), 2000);
-    if (value.kind == CardValue::Template && source->template_choice().isNull()) card_notices::ask_for_template(page_);
+    if (value.kind == CardValue::Template && source->template_choice().isNull())
+        card_notices::show_template_required(page_);
 }

@@ -8,12 +8,12 @@ class Card;
 class CardDeck;
 class CardHistory;
 
-/// What the user does to all selected cards at once. Those that a filter hides take part.
-class CardTools : public QObject {
+/// Actions on all selected cards at once, including those that a filter hides.
+class BulkActions : public QObject {
     Q_OBJECT
 
 public:
-    CardTools(CardDeck& deck, CardHistory& history, QWidget* page);
+    BulkActions(CardDeck& deck, CardHistory& history, QWidget* page);
 
     void copy_listing_to_selected_cards(int source, int destination);
     void reset_edit_mode_for_selected_cards();

@@ -16,11 +16,11 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
           make_button({.text = u"Bulk Copy to Selected"_s,
                        .icon = u"fa5s.copy"_s,
                        .icon_color = AppConfig::TEXT_COLOR,
-                       .look = u"ActionButton"_s,
+                       .object_name = u"ActionButton"_s,
                        .tooltip = u"Copy the selected listing fields to all selected listings (bulk action)"_s})),
       bulk_reset_edit_btn(make_button({.icon = u"fa5s.unlink"_s,
                                        .icon_color = AppConfig::WARNING_COLOR,
-                                       .look = u"ActionButton"_s,
+                                       .object_name = u"ActionButton"_s,
                                        .name = u"Clear edit links and status for all selected listings"_s})),
       caption_(new QLabel(u"Bulk Copy Listing"_s)) {
     setObjectName(u"BulkCopyFrame"_s);
@@ -50,9 +50,9 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
     row->addWidget(new FoldingRow(choice, actions, 10, {{bulk_copy_btn}}));
 }
 
-/// In a small window the cards need the line that the caption would cost.
+/// Hides the caption in a narrow window, where it would make the row wrap and leave less space for the cards.
 void BulkCopyBar::resizeEvent(QResizeEvent* event) {
-    constexpr int ROOM_FOR_ALL = 900;
-    caption_->setVisible(width() >= ROOM_FOR_ALL);
+    constexpr int MIN_WIDTH_WITH_CAPTION = 900;
+    caption_->setVisible(width() >= MIN_WIDTH_WITH_CAPTION);
     QFrame::resizeEvent(event);
 }

@@ -6,7 +6,7 @@
 
 class QLabel;
 
-/// The row with what is done to the texts and links of all selected cards.
+/// Row of controls that copy the texts of all selected cards to another language, or reset the cards' edit mode.
 class BulkCopyBar : public QFrame {
     Q_OBJECT
 

@@ -15,10 +15,10 @@ namespace {
 constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
-constexpr int VISIBILITY_MARGIN = 400;  // cards so near to the view have their widgets before the wheel brings them in
-constexpr int NEW_WIDGETS_A_TURN = 2;   // making one takes some 5 ms, and the window must go on answering
+constexpr int VISIBILITY_MARGIN = 400;         // distance from the view, in pixels, within which cards have widgets
+constexpr int MAX_NEW_WIDGETS_PER_LAYOUT = 2;  // keeps scrolling smooth: creating a widget takes about 5 ms
 constexpr int LEFT_MARGIN = 15;
-constexpr int RIGHT_MARGIN = 10;  // the page adds the rest
+constexpr int RIGHT_MARGIN = 10;  // as wide as LEFT_MARGIN, together with the 5 pixels that the page adds
 
 QRect shadow_area(const QRect& card) { return card.translated(0, OFFSET_Y).adjusted(-BLUR, -BLUR, BLUR, BLUR); }
 
@@ -29,12 +29,12 @@ CardColumn::CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* pa
     on_cards_added(0, deck.cards().size());
     connect(&deck, &CardDeck::cards_added, this, &CardColumn::on_cards_added);
     connect(&deck, &CardDeck::cards_removed, this, &CardColumn::on_cards_removed);
-    connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes what) {
-        if (what & Card::Opening) emit needs_arranging();
+    connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes changes) {
+        if (changes & Card::Opening) emit needs_arranging();
     });
 }
 
-// --- Coming and going ------------------------------------------------------------------------------------------------
+// --- Adding, removing and filtering cards ----------------------------------------------------------------------------
 
 void CardColumn::on_cards_added(qsizetype position, qsizetype count) {
     const int top = position < places_.size() ? places_[position].top : height();
@@ -44,31 +44,33 @@ void CardColumn::on_cards_added(qsizetype position, qsizetype count) {
 }
 
 void CardColumn::on_cards_removed(const QList<Card*>& cards) {
-    const QSet<const Card*> leaving(cards.begin(), cards.end());
+    const QSet<const Card*> removed(cards.begin(), cards.end());
     for (const CardWidget* const widget : std::as_const(widgets_))
-        if (widget->card() && leaving.contains(widget->card()) && widget->has_focus())
-            left_place_ = place_of(widget->card()) - places_.cbegin();
-    places_.removeIf([&leaving](const Place& place) { return leaving.contains(place.card); });
-    filtered_out_.subtract(leaving);
+        if (widget->card() && removed.contains(widget->card()) && widget->has_focus())
+            removed_focus_index_ = place_of(widget->card()) - places_.cbegin();
+    places_.removeIf([&removed](const Place& place) { return removed.contains(place.card); });
+    filtered_out_.subtract(removed);
     for (CardWidget* const widget : std::as_const(widgets_)) {
-        if (!widget->card() || !leaving.contains(widget->card())) continue;
-        // Hidden with the focus inside, the card would hand it to any other one, and the list would scroll there.
+        if (!widget->card() || !removed.contains(widget->card())) continue;
+        // Takes the focus from a card before hiding it. Otherwise, Qt would focus another card, and the list would
+        // scroll there.
         if (widget->has_focus()) setFocus();
-        widget->let_go();
+        widget->clear_card();
     }
     emit needs_arranging();
 }
 
 void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
     filtered_out_ = cards;
-    // A card with the focus would stay, and on some systems a click on a button leaves it there.
+    // Removes the focus from a card that the filter hides, because arrange() never hides a focused card. A click on a
+    // filter button isn't enough: on some systems, it doesn't move the focus.
     for (const CardWidget* const widget : std::as_const(widgets_))
         if (widget->card() && cards.contains(widget->card()) && widget->has_focus())
             window()->focusWidget()->clearFocus();
     emit needs_arranging();
 }
 
-void CardColumn::take_back(const Card& card) {
+void CardColumn::exempt_from_filter(const Card& card) {
     if (filtered_out_.remove(&card)) emit needs_arranging();
 }
 
@@ -77,9 +79,9 @@ CardWidget* CardColumn::widget_of(const Card& card) const {
     return widget == widgets_.end() ? nullptr : *widget;
 }
 
-/// Takes the widget of a card that is out of view, and makes a new one when all are needed. null: enough were made in
-/// this turn, and the card has to wait for the next.
-CardWidget* CardColumn::give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets) {
+/// Returns the card's widget. If it has none, reuses the widget of a card out of view or creates a new one. Returns
+/// null if MAX_NEW_WIDGETS_PER_LAYOUT is reached: the card then gets a widget in the next layout.
+CardWidget* CardColumn::assign_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets) {
     if (CardWidget* const widget = widget_of(card)) return widget;
     CardWidget* chosen = nullptr;
     for (CardWidget* const widget : widgets_) {
@@ -87,7 +89,7 @@ CardWidget* CardColumn::give_widget(const Card& card, const QList<const Card*>& 
         if (!chosen || widget->has_body() == card.is_open()) chosen = widget;
     }
     if (!chosen) {
-        if (new_widgets == NEW_WIDGETS_A_TURN) return nullptr;
+        if (new_widgets == MAX_NEW_WIDGETS_PER_LAYOUT) return nullptr;
         ++new_widgets;
         chosen = make_widget_();
         chosen->setParent(this);
@@ -98,7 +100,7 @@ CardWidget* CardColumn::give_widget(const Card& card, const QList<const Card*>& 
     return chosen;
 }
 
-// --- Places ----------------------------------------------------------------------------------------------------------
+// --- Layout ----------------------------------------------------------------------------------------------------------
 
 QList<CardColumn::Place>::const_iterator CardColumn::place_of(const Card* card) const {
     return std::ranges::find(places_, card, &Place::card);
@@ -110,10 +112,10 @@ void CardColumn::measure(CardWidget& widget) {
     Place& place = places_[place_of(widget.card()) - places_.cbegin()];
     place.height = height;
     place.was_open = widget.card()->is_open();
-    (place.was_open ? usual_open_height_ : usual_height_) = height;
+    (place.was_open ? estimated_open_height_ : estimated_height_) = height;
 }
 
-void CardColumn::stack_cards() {
+void CardColumn::update_positions() {
     int top = 0;
     for (Place& place : places_) {
         place.top = top;
@@ -123,7 +125,7 @@ void CardColumn::stack_cards() {
         }
         const bool is_open = place.card->is_open();
         if (place.height == 0 || (place.was_open != is_open && !widget_of(*place.card))) {
-            place.height = is_open ? usual_open_height_ : usual_height_;
+            place.height = is_open ? estimated_open_height_ : estimated_height_;
             place.was_open = is_open;
         }
         top += place.height + SPACING;
@@ -132,33 +134,35 @@ void CardColumn::stack_cards() {
 }
 
 int CardColumn::arrange(int width, int top, int height) {
-    const Spot spot = spot_at(top);
+    const ScrollAnchor anchor = anchor_at(top);
     resize(width, this->height());
     for (CardWidget* const widget : widgets_)
         if (widget->card() && !widget->isHidden()) measure(*widget);
-    stack_cards();
+    update_positions();
 
     QList<const Card*> near_cards;
     int new_widgets = 0;
     bool is_complete = true;
-    for (qsizetype known = -1; known < near_cards.size();) {  // their true heights can bring others near
+    // Repeats until no more cards come near the view. When a card gets a widget, its real height replaces the estimated
+    // one, which can move other cards closer.
+    for (qsizetype known = -1; known < near_cards.size();) {
         known = near_cards.size();
-        const QList<const Card*> found = cards_near(y_of(spot, height), height);
+        const QList<const Card*> found = cards_near(scroll_position_for(anchor, height), height);
         for (const Card* const card : found) {
             if (near_cards.contains(card)) continue;
             near_cards.append(card);
-            CardWidget* const widget = give_widget(*card, near_cards + found, new_widgets);
+            CardWidget* const widget = assign_widget(*card, near_cards + found, new_widgets);
             is_complete = is_complete && widget;
             if (!widget) continue;
             widget->show();
             measure(*widget);
         }
-        stack_cards();
+        update_positions();
     }
     for (CardWidget* const widget : widgets_) {
         if (!widget->card() || widget->isHidden()) continue;
         const auto place = place_of(widget->card());
-        // Hidden, a card would lose the focus. The user may scroll away and go on typing.
+        // Keeps the focused card's widget even when it is out of view, since the user may scroll away and go on typing.
         if (!near_cards.contains(widget->card()) && !widget->has_focus())
             widget->hide();
         else
@@ -166,10 +170,10 @@ int CardColumn::arrange(int width, int top, int height) {
     }
     repaint_shadows();
     if (!is_complete) emit needs_arranging();
-    return y_of(spot, height);
+    return scroll_position_for(anchor, height);
 }
 
-/// Only where a card has come, gone or moved: what just scrolls along is not painted again.
+/// Repaints shadows only where a card has appeared, disappeared or moved within the column, not while scrolling.
 void CardColumn::repaint_shadows() {
     QSet<QRect> cards;
     for (const CardWidget* const widget : std::as_const(widgets_))
@@ -178,30 +182,30 @@ void CardColumn::repaint_shadows() {
     for (const QRect& card : (before - cards) + (cards - before)) update(shadow_area(card));
 }
 
-/// What is at the top of the view. When that card has just been removed, the next one moves up into its place: with the
-/// card before there, a second click on the same spot would delete a listing that the user wanted to keep.
-CardColumn::Spot CardColumn::spot_at(int y) const {
+/// Returns the card at `y` and its index. If the card is deleted later, the view shows the next card in its place. If
+/// it showed the previous card instead, a second click on Delete could remove that card by mistake.
+CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     for (qsizetype i = 0; i < places_.size(); ++i)
         if (const Place& place = places_[i]; place.top + place.height + SPACING > y)
             return {place.card, std::max(y - place.top, 0), i};
     return {};
 }
 
-/// Where the view has to start to show the spot again. When the card is shorter now and the spot below its end, the
-/// next card starts there, so that the reader misses none.
-int CardColumn::y_of(const Spot& spot, int height_in_view) const {
-    const int last = std::max(height() - height_in_view, 0);
-    if (!spot.card || places_.isEmpty()) return last;
-    const auto place = place_of(spot.card);
-    if (place == places_.end()) return std::min(places_[std::min(spot.position, places_.size() - 1)].top, last);
-    return std::clamp(place->top + std::min(spot.offset, place->height + SPACING), 0, last);
+/// Returns the scroll position that puts the anchor at the top of the view. If the anchor's card has become too short
+/// to contain it, the view starts at the next card.
+int CardColumn::scroll_position_for(const ScrollAnchor& anchor, int view_height) const {
+    const int last = std::max(height() - view_height, 0);
+    if (!anchor.card || places_.isEmpty()) return last;
+    const auto place = place_of(anchor.card);
+    if (place == places_.end()) return std::min(places_[std::min(anchor.position, places_.size() - 1)].top, last);
+    return std::clamp(place->top + std::min(anchor.offset, place->height + SPACING), 0, last);
 }
 
-/// Those in view come first, from the top down. At the list's top, what is missing above is near below: all widgets are
-/// there before the user begins to scroll, who would have to wait for each new one.
+/// Returns the cards in view from top to bottom, then those near it. At the start of the list, this includes more cards
+/// below the view, so that their widgets exist before the user starts to scroll.
 QList<const Card*> CardColumn::cards_near(int top, int height) const {
     const int missing_above = std::max(VISIBILITY_MARGIN - top, 0);
-    const int margin_below = VISIBILITY_MARGIN + (missing_above > 0 ? missing_above + usual_height_ + SPACING : 0);
+    const int margin_below = VISIBILITY_MARGIN + (missing_above > 0 ? missing_above + estimated_height_ + SPACING : 0);
     QList<const Card*> in_view;
     QList<const Card*> around;
     for (const Place& place : places_) {
@@ -216,14 +220,14 @@ QList<const Card*> CardColumn::cards_near(int top, int height) const {
     return in_view + around;
 }
 
-// --- As a widget -----------------------------------------------------------------------------------------------------
+// --- Events ----------------------------------------------------------------------------------------------------------
 
 bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::LayoutRequest) emit needs_arranging();
     return QWidget::eventFilter(watched, event);
 }
 
-QList<QWidget*> CardColumn::stops_in(const Card& card) const {
+QList<QWidget*> CardColumn::tab_stops(const Card& card) const {
     const CardWidget* const widget = widget_of(card);
     QList<QWidget*> stops = widget ? widget->findChildren<QWidget*>() : QList<QWidget*>();
     stops.removeIf([this](const QWidget* stop) {
@@ -232,25 +236,26 @@ QList<QWidget*> CardColumn::stops_in(const Card& card) const {
     return stops;
 }
 
-/// Tab goes down the cards as they stand. Qt's own order is that in which the fields were made: those of a card that
-/// was opened later come after all other cards.
+/// Before moving the focus, sets the tab order from the first card to the last. By default, Qt uses the order in which
+/// the fields were created, which is wrong once a card has been expanded or a widget reused.
 bool CardColumn::focusNextPrevChild(bool next) {
     QList<CardWidget*> shown = widgets_;
     shown.removeIf([](const CardWidget* widget) { return widget->isHidden(); });
     std::ranges::sort(shown, {}, [](const CardWidget* widget) { return widget->y(); });
     QWidget* before = nullptr;
     for (const CardWidget* const widget : std::as_const(shown))
-        for (QWidget* const stop : stops_in(*widget->card())) {
+        for (QWidget* const stop : tab_stops(*widget->card())) {
             if (before) setTabOrder(before, stop);
             before = stop;
         }
-    return (hasFocus() && focus_left_place()) || QWidget::focusNextPrevChild(next);
+    return (hasFocus() && focus_card_after_removed()) || QWidget::focusNextPrevChild(next);
 }
 
-/// Who deletes by keyboard goes on with the card that has moved up.
-bool CardColumn::focus_left_place() {
+/// Focuses the card that has taken the place of a removed one, so that the user can go on deleting with the keyboard.
+/// Returns false if there is no such card.
+bool CardColumn::focus_card_after_removed() {
     if (places_.isEmpty()) return false;
-    const QList<QWidget*> stops = stops_in(*places_[std::min(left_place_, places_.size() - 1)].card);
+    const QList<QWidget*> stops = tab_stops(*places_[std::min(removed_focus_index_, places_.size() - 1)].card);
     if (!stops.isEmpty()) stops.first()->setFocus(Qt::TabFocusReason);
     return !stops.isEmpty();
 }

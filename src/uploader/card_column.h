@@ -11,9 +11,9 @@
 
 class CardWidget;
 
-/// The cards under each other. Only those near the visible part have a widget, which shows another card when it is no
-/// longer needed; all others cost nothing but their place, whose height is guessed until they were seen. The column
-/// draws the cards' shadows itself; an effect on each card would paint it twice at every scroll step.
+/// Vertical list of cards that only creates widgets for those in or near the view, and reuses them while scrolling. The
+/// heights of all other cards are estimated. The column paints the shadows itself: with graphics effects, each card
+/// would be painted twice at every scroll step.
 class CardColumn : public QWidget {
     Q_OBJECT
 
@@ -22,31 +22,32 @@ public:
 
     CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* parent = nullptr);
 
-    /// Lays the cards out for the width and gives those in or near the part that starts at `top` a widget. Gives where
-    /// that part starts now: the cards above may have changed, and the reader's place shall stay.
+    /// Lays out the cards and assigns widgets to those in or near the view, which starts at `top`. Returns the scroll
+    /// position that keeps the same card at the top, even if the heights of the cards above have changed.
     int arrange(int width, int top, int height);
 
-    struct Spot {
-        const Card* card = nullptr;  ///< null: the end of the list
-        int offset = 0;              ///< from the card's top
-        qsizetype position = 0;      ///< of the card, for the one that follows when it has gone
+    struct ScrollAnchor {
+        const Card* card = nullptr;  ///< null if the anchor is the end of the list
+        int offset = 0;              ///< distance of the anchor from the card's top in pixels
+        qsizetype position = 0;      ///< index of the card; if the card is deleted, the next one takes its place
     };
-    Spot spot_at(int y) const;
-    int y_of(const Spot& spot, int height_in_view) const;
+    ScrollAnchor anchor_at(int y) const;
+    int scroll_position_for(const ScrollAnchor& anchor, int view_height) const;
 
-    CardWidget* widget_of(const Card& card) const;  ///< null when it is not near
+    CardWidget* widget_of(const Card& card) const;  ///< null if the card is far from the view
     const QList<CardWidget*>& widgets() const { return widgets_; }
 
-    QList<QWidget*> stops_in(const Card& card) const;  ///< where Tab may halt, in its order; none when it is not near
+    /// Returns the card's controls that the Tab key reaches, in tab order. Empty if the card has no widget.
+    QList<QWidget*> tab_stops(const Card& card) const;
 
-    /// Such cards have no place and no height.
+    /// Hides the given cards and shows all others.
     void set_filtered_out(const QSet<const Card*>& cards);
-    void take_back(const Card& card);  ///< whatever the filter says
+    void exempt_from_filter(const Card& card);  ///< Shows the card even if it doesn't match the current filter.
     bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }
     qsizetype count_shown() const { return places_.size() - filtered_out_.size(); }
 
 signals:
-    void needs_arranging();  ///< a card has come, gone or changed its height
+    void needs_arranging();  ///< emitted when the layout is outdated, for example after a card was resized
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -57,27 +58,28 @@ private:
     struct Place {
         const Card* card = nullptr;
         int top = 0;
-        int height = 0;  ///< 0: not known yet
+        int height = 0;  ///< estimated until the card has had a widget; 0 if filtered out
         bool was_open = false;
     };
 
     void on_cards_added(qsizetype position, qsizetype count);
     void on_cards_removed(const QList<Card*>& cards);
     QList<Place>::const_iterator place_of(const Card* card) const;
-    bool focus_left_place();
-    void stack_cards();
+    bool focus_card_after_removed();
+    void update_positions();
     void measure(CardWidget& widget);
-    CardWidget* give_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
+    CardWidget* assign_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets);
     QList<const Card*> cards_near(int top, int height) const;
     void repaint_shadows();
 
     const CardDeck& deck_;
     const MakeWidget make_widget_;
-    QList<Place> places_;  ///< one for each card, in the deck's order, as they were last laid out
+    QList<Place> places_;  ///< positions and heights of all cards in the latest layout, in the deck's order
     QList<CardWidget*> widgets_;
-    QSet<QRect> shadowed_;  ///< where the cards were when their shadows were last painted
+    QSet<QRect> shadowed_;  ///< areas of the cards whose shadows are painted
     QSet<const Card*> filtered_out_;
-    qsizetype left_place_ = 0;  ///< of the card that was removed with the focus in it
-    int usual_height_ = 275;
-    int usual_open_height_ = 900;
+    /// Index that the focused card had when it was removed. Pressing Tab then focuses the card that took its place.
+    qsizetype removed_focus_index_ = 0;
+    int estimated_height_ = 275;
+    int estimated_open_height_ = 900;
 };

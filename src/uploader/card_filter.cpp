@@ -4,7 +4,8 @@
 
 namespace {
 
-/// Whatever was neither successful nor only waits is worth a look, so "Failed" shows running cards, too.
+/// Returns whether the status filter shows the card. "Failed" includes running, cancelled and unconfirmed cards, since
+/// they may also need the user's attention.
 bool has_status(const Card& card, CardFilter::Status status) {
     const CardStatus::Kind kind = card.status().kind();
     switch (status) {
@@ -20,7 +21,7 @@ bool has_status(const Card& card, CardFilter::Status status) {
     return true;
 }
 
-/// Looks in the Brand and Title of the language that the card shows.
+/// Returns whether the card's brand or title contains `needle`, in the language that the card currently shows.
 bool mentions(const Card& card, const QString& needle) {
     return needle.isEmpty() || card.text(card.language(), Field::Brand).toLower().contains(needle) ||
            card.text(card.language(), Field::Title).toLower().contains(needle);
@@ -28,4 +29,4 @@ bool mentions(const Card& card, const QString& needle) {
 
 }  // namespace
 
-bool CardFilter::lets_through(const Card& card) const { return has_status(card, status) && mentions(card, needle); }
+bool CardFilter::matches(const Card& card) const { return has_status(card, status) && mentions(card, needle); }

@@ -4,14 +4,14 @@
 
 class Card;
 
-/// Which cards the list shows: those that have the chosen status and mention what is searched.
+/// Filter of the card list by status and search text.
 struct CardFilter {
     enum class Status { All, Successful, Failed, EditMode };
 
     Status status = Status::All;
-    QString needle = {};  ///< in lower case and trimmed; empty: no search
+    QString needle = {};  ///< search text, lowercase and trimmed; empty if not searching
 
     bool is_on() const { return status != Status::All || !needle.isEmpty(); }
-    bool lets_through(const Card& card) const;
+    bool matches(const Card& card) const;
     bool operator==(const CardFilter&) const = default;
 };

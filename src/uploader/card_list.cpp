@@ -16,19 +16,19 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int SCROLL_SETTLES_MS = 60;
+constexpr int SCROLL_SETTLE_DELAY_MS = 60;
 
 }  // namespace
 
-CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QSettings& settings, TextServices& texts,
-                   QWidget* parent)
+CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkCache& artworks, QSettings& settings,
+                   TextServices& texts, QWidget* parent)
     : QScrollArea(parent),
       deck_(deck),
       history_(history),
-      shelf_(shelf),
+      artworks_(artworks),
       settings_(settings),
       texts_(texts),
-      no_match_(new QLabel(u"No listing matches."_s, viewport())) {
+      no_match_(new QLabel(u"No matching listings."_s, viewport())) {
     setFrameShape(QFrame::NoFrame);
     column_ = new CardColumn(deck, [this] { return make_widget(); });
     column_->setStyleSheet(card_style());
@@ -36,15 +36,17 @@ CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QS
     setWidget(column_);
     no_match_->setObjectName(u"PlaceholderText"_s);
     no_match_->setAlignment(Qt::AlignCenter);
-    connect(&deck, &CardDeck::card_changed, this, [this](Card* card, Card::Changes what) {
-        if (filter_.is_on()) note_work(*card, what);
+    connect(&deck, &CardDeck::card_changed, this, [this](Card* card, Card::Changes changes) {
+        if (filter_.is_on()) track_last_edited(*card, changes);
     });
 
     visibility_update_timer_.setSingleShot(true);
-    visibility_update_timer_.setInterval(SCROLL_SETTLES_MS);
-    connect(&visibility_update_timer_, &QTimer::timeout, this, &CardList::come_into_view);
+    visibility_update_timer_.setInterval(SCROLL_SETTLE_DELAY_MS);
+    connect(&visibility_update_timer_, &QTimer::timeout, this, &CardList::on_scroll_settled);
     connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this] {
-        if (!is_arranging_) arrange();  // at once, or the new cards would be missing for a frame
+        // Arranges the cards immediately instead of starting `arrange_timer_`. Otherwise, cards that have just come
+        // into view would be missing for a frame.
+        if (!is_arranging_) arrange();
     });
     opening_timer_.setSingleShot(true);
     connect(&opening_timer_, &QTimer::timeout, this, &CardList::open_next_card);
@@ -56,11 +58,12 @@ CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QS
 }
 
 CardWidget* CardList::make_widget() {
-    auto* const widget = new CardWidget(settings_, texts_, shelf_);
+    auto* const widget = new CardWidget(settings_, texts_, artworks_);
     if (is_screenshot_mode_active_) widget->set_screenshot_mode(true);
     connect(widget, &CardWidget::delete_requested, this, [this](Card* card) { history_.remove({card}); });
-    connect(widget, &CardWidget::tool_used, this,
-            [this](Card* card, const auto& what, const auto& tool) { history_.change({card}, what, tool); });
+    connect(
+        widget, &CardWidget::bulk_edit_requested, this,
+        [this](Card* card, const auto& description, const auto& edit) { history_.apply({card}, description, edit); });
     connect(widget, &CardWidget::duplicate_requested, this, [this](Card* card) { duplicate_card(*card); });
     connect(widget, &CardWidget::apply_to_selected_requested, this, &CardList::apply_to_selected_requested);
     connect(widget, &CardWidget::run_single_requested, this, &CardList::run_single_requested);
@@ -69,7 +72,7 @@ CardWidget* CardList::make_widget() {
     return widget;
 }
 
-// --- Which cards -----------------------------------------------------------------------------------------------------
+// --- Finding and opening cards ---------------------------------------------------------------------------------------
 
 QList<Card*> CardList::get_visible_cards() const {
     if (!isVisible()) return {};
@@ -88,7 +91,7 @@ CardWidget* CardList::widget_of(const Card& card) const { return column_->widget
 
 void CardList::start_new_card() {
     Card& card = *deck_.add_new_cards(0, {CardRecord()}).first();
-    history_.note_by_hand();
+    history_.record_manual_edit();
     card.set_open(true);
     scroll_to(card);
     start_typing(card);
@@ -100,25 +103,25 @@ void CardList::start_typing(const Card& card) const {
 
 void CardList::duplicate_card(const Card& source) {
     Card& copy = *deck_.duplicate(source);
-    history_.note_by_hand();
+    history_.record_manual_edit();
     copy.set_open(true);
     scroll_to(copy);
 }
 
 void CardList::open_card(Card* card) {
-    column_->take_back(*card);
+    column_->exempt_from_filter(*card);
     emit filtered();
     scroll_to(*card);
     card->set_open(true);
 }
 
-/// Only cards near the view have controls, so the list goes there first.
+/// Focuses a control of the first or last card. Scrolls there first, because only cards near the view have controls.
 void CardList::enter(Edge edge) {
     const QList<Card*> cards = get_visible_cards();
     if (cards.isEmpty()) return;
     const Card& card = edge == Edge::Start ? *cards.first() : *cards.last();
     scroll_to(card);
-    QList<QWidget*> stops = column_->stops_in(card);
+    QList<QWidget*> stops = column_->tab_stops(card);
     stops.removeIf([](const QWidget* stop) { return !stop->isVisible() || !stop->isEnabled(); });
     if (stops.isEmpty()) return;
     QWidget* const stop = edge == Edge::Start ? stops.first() : stops.last();
@@ -127,20 +130,22 @@ void CardList::enter(Edge edge) {
     entered_at_ = stop;
 }
 
-/// The list itself has nothing to show to who comes by Tab.
+/// Passes the keyboard focus on, since the list itself doesn't need it: Tab enters the first card, Shift+Tab leaves the
+/// list.
 void CardList::focusInEvent(QFocusEvent* event) {
     QScrollArea::focusInEvent(event);
     if (event->reason() == Qt::TabFocusReason) enter(Edge::Start);
     if (event->reason() == Qt::BacktabFocusReason) focusNextPrevChild(false);
 }
 
-// --- All at once -----------------------------------------------------------------------------------------------------
+// --- Actions on all cards --------------------------------------------------------------------------------------------
 
 void CardList::select_all_cards(bool selected) {
     for (Card* const card : selected ? get_visible_cards() : deck_.cards()) card->set_selected(selected);
 }
 
-/// A card's editors take a while to make. The cards that lack them open one after another, those in view first.
+/// Expands or collapses all visible cards. Creating a card's editors is slow, so cards that have none yet are expanded
+/// one after another, starting with those in view.
 void CardList::expand_all_cards(bool expanded) {
     opening_.clear();
     for (Card* const card : get_visible_cards()) {
@@ -181,38 +186,40 @@ void CardList::search(const QString& text) {
     if (needle != filter_.needle) show_only({filter_.status, needle});
 }
 
-/// Hits begin at the first. When a search ends, or all cards are wanted again, the reader goes on where they were.
+/// Applies a filter and scrolls to the first match. When a search ends or all cards are shown again, the list returns
+/// to its previous scroll position, or to the card last edited.
 void CardList::show_only(const CardFilter& filter) {
-    const CardFilter before = std::exchange(filter_, filter);
-    const CardColumn::Spot start = column_->spot_at(0);
-    if (const auto spot = spot_of_work()) std::ranges::fill(left_at_, *spot);
-    if (before.needle.isEmpty()) left_at_[before.status] = column_->spot_at(verticalScrollBar()->value());
-    QSet<const Card*> others;
+    const CardFilter previous = std::exchange(filter_, filter);
+    const CardColumn::ScrollAnchor start = column_->anchor_at(0);
+    if (const auto anchor = take_last_edited_position()) std::ranges::fill(saved_positions_, *anchor);
+    if (previous.needle.isEmpty()) saved_positions_[previous.status] = column_->anchor_at(verticalScrollBar()->value());
+    QSet<const Card*> hidden_cards;
     for (const Card* const card : deck_.cards())
-        if (!filter.lets_through(*card)) others.insert(card);
-    column_->set_filtered_out(others);
-    const bool is_back = filter.needle.isEmpty() && (filter.status == before.status || !filter.is_on());
-    if (filter != before) go_to(is_back ? left_at_.value(filter.status, start) : start);
-    if (!filter.is_on()) left_at_.clear();
+        if (!filter.matches(*card)) hidden_cards.insert(card);
+    column_->set_filtered_out(hidden_cards);
+    const bool restores_position = filter.needle.isEmpty() && (filter.status == previous.status || !filter.is_on());
+    if (filter != previous) go_to(restores_position ? saved_positions_.value(filter.status, start) : start);
+    if (!filter.is_on()) saved_positions_.clear();
     emit filtered();
 }
 
-/// What the automation does to a card, or a tool to many, takes nobody there.
-void CardList::note_work(Card& card, Card::Changes what) {
-    const CardWidget* const widget = what & Card::ByHand ? widget_of(card) : nullptr;
-    if (widget && (widget->has_focus() || widget->underMouse())) worked_on_ = &card;
+/// Remembers the card last edited by hand, so that the list can return to it when the filter changes. Changes by the
+/// automation or by bulk actions don't count.
+void CardList::track_last_edited(Card& card, Card::Changes changes) {
+    const CardWidget* const widget = changes & Card::ManualEdits ? widget_of(card) : nullptr;
+    if (widget && (widget->has_focus() || widget->underMouse())) last_edited_card_ = &card;
 }
 
-/// The card that was worked on last, where it is in the view.
-std::optional<CardColumn::Spot> CardList::spot_of_work() {
-    const QPointer<Card> card = std::exchange(worked_on_, nullptr);
+/// Returns the position of the card last edited by hand, and forgets the card. Returns std::nullopt if there is none.
+std::optional<CardColumn::ScrollAnchor> CardList::take_last_edited_position() {
+    const QPointer<Card> card = std::exchange(last_edited_card_, nullptr);
     if (!card || !deck_.has_card(card->id)) return {};
     const CardWidget* const widget = widget_of(*card);
     const bool is_in_view = widget && !widget->visibleRegion().isEmpty();
-    return CardColumn::Spot{card, is_in_view ? verticalScrollBar()->value() - widget->y() : 0};
+    return CardColumn::ScrollAnchor{card, is_in_view ? verticalScrollBar()->value() - widget->y() : 0};
 }
 
-// --- In view ---------------------------------------------------------------------------------------------------------
+// --- Layout and scrolling --------------------------------------------------------------------------------------------
 
 void CardList::resizeEvent(QResizeEvent* event) {
     QScrollArea::resizeEvent(event);
@@ -229,17 +236,17 @@ void CardList::arrange() {
     visibility_update_timer_.start();
 }
 
-/// A new card out of view would look as if the click had done nothing, and the user would make another.
-void CardList::go_to(const CardColumn::Spot& spot) {
+/// Scrolls to the anchor. Lays out the cards twice: first to find the anchor's position, then to show the cards there.
+void CardList::go_to(const CardColumn::ScrollAnchor& anchor) {
     arrange();
-    verticalScrollBar()->setValue(column_->y_of(spot, viewport()->height()));
+    verticalScrollBar()->setValue(column_->scroll_position_for(anchor, viewport()->height()));
     arrange();
 }
 
-/// The artworks of cards that the reader only passes are left alone.
-void CardList::come_into_view() {
+/// Updates the cards in view once scrolling has stopped, so that no artwork is loaded for cards scrolled past.
+void CardList::on_scroll_settled() {
     if (!isVisible()) return;
     if (QWidget* const stop = std::exchange(entered_at_, nullptr); stop && stop->hasFocus()) ensureWidgetVisible(stop);
     for (CardWidget* const widget : column_->widgets())
-        if (widget->card() && !widget->isHidden()) widget->come_into_view();
+        if (widget->card() && !widget->isHidden()) widget->on_scroll_settled();
 }

@@ -17,38 +17,37 @@ class CardWidget;
 class QLabel;
 class TextServices;
 
-/// Shows the cards of the deck, of any number, and takes the reader to one of them. It asks nothing and shows no
-/// dialog.
+/// Scrollable list of the deck's cards, which can be filtered and searched.
 class CardList : public QScrollArea {
     Q_OBJECT
 
 public:
-    CardList(CardDeck& deck, CardHistory& history, ArtworkShelf& shelf, QSettings& settings, TextServices& texts,
+    CardList(CardDeck& deck, CardHistory& history, ArtworkCache& artworks, QSettings& settings, TextServices& texts,
              QWidget* parent = nullptr);
 
-    /// Cards that come or change later stay as they are until one of the two is chosen anew.
+    /// filter_by_status() and search() filter the existing cards. Cards added or changed later are only filtered the
+    /// next time one of the filters is set.
     void filter_by_status(CardFilter::Status status);
     void search(const QString& text);
     bool is_filtered_out(const Card& card) const;
-    std::optional<qsizetype> count_shown() const;  ///< only while a filter or a search is on
-    QList<Card*> get_visible_cards() const;        ///< those that are not filtered out, none while the list is hidden
+    std::optional<qsizetype> count_shown() const;  ///< std::nullopt if no filter or search is active
+    QList<Card*> get_visible_cards() const;        ///< cards not filtered out; empty while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 
-    void start_new_card();                      ///< at the top, with the cursor in its first text
-    void open_card(Card* card);                 ///< and brings it into view, also one that is filtered out
-    void start_typing(const Card& card) const;  ///< into Brand, or into Title if Brand is filled in
+    void start_new_card();                      ///< Adds a card at the top and focuses its Brand field.
+    void open_card(Card* card);                 ///< Expands the card and scrolls to it, even if it was filtered out.
+    void start_typing(const Card& card) const;  ///< Focuses the Brand field, or Title if Brand is filled in.
 
-    /// Brings the focus to the first control of the first card, or to the last one of the last.
     enum class Edge { Start, End };
-    void enter(Edge edge);
+    void enter(Edge edge);  ///< Focuses the first control of the first card, or the last control of the last card.
 
-    void select_all_cards(bool selected);  ///< the visible ones; none of all, also where they are filtered out
+    void select_all_cards(bool selected);  ///< Selects the visible cards, or deselects all, including hidden ones.
     void expand_all_cards(bool expanded);
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_color();
 
 signals:
-    void filtered();  ///< other cards are shown than before
+    void filtered();  ///< emitted when a filter has changed which cards are shown
     void apply_to_selected_requested(Card* card, const CardValue& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
@@ -63,16 +62,16 @@ private:
     void duplicate_card(const Card& source);
     void open_next_card();
     void show_only(const CardFilter& filter);
-    void note_work(Card& card, Card::Changes what);
-    std::optional<CardColumn::Spot> spot_of_work();
+    void track_last_edited(Card& card, Card::Changes changes);
+    std::optional<CardColumn::ScrollAnchor> take_last_edited_position();
     void arrange();
-    void go_to(const CardColumn::Spot& spot);
+    void go_to(const CardColumn::ScrollAnchor& anchor);
     void scroll_to(const Card& card) { go_to({.card = &card}); }
-    void come_into_view();
+    void on_scroll_settled();
 
     CardDeck& deck_;
     CardHistory& history_;
-    ArtworkShelf& shelf_;
+    ArtworkCache& artworks_;
     QSettings& settings_;
     TextServices& texts_;
     bool is_screenshot_mode_active_ = false;
@@ -80,13 +79,12 @@ private:
     CardColumn* column_ = nullptr;
     QLabel* const no_match_;
     CardFilter filter_;
-    /// Where the reader left the list, or what a status filter showed of it, for the hits of a search or another
-    /// filter.
-    QMap<CardFilter::Status, CardColumn::Spot> left_at_;
-    QPointer<Card> worked_on_;        ///< since then
-    QPointer<QWidget> entered_at_;    ///< to be shown once more when the cards there have found their heights
-    QTimer visibility_update_timer_;  ///< lets a scroll gesture settle
+    /// Scroll position per status filter, restored when a search ends or all cards are shown again.
+    QMap<CardFilter::Status, CardColumn::ScrollAnchor> saved_positions_;
+    QPointer<Card> last_edited_card_;  ///< card last edited by hand since the filter was set
+    QPointer<QWidget> entered_at_;     ///< control focused by enter(); brought into view again after scrolling stops
+    QTimer visibility_update_timer_;   ///< delays updating the cards until scrolling has stopped
     QTimer arrange_timer_;
-    QList<QPointer<Card>> opening_;  ///< one in each turn of the event loop
+    QList<QPointer<Card>> opening_;  ///< cards still to be expanded, one per event loop iteration
     QTimer opening_timer_;
 };

@@ -30,7 +30,8 @@ void ExcelDrop::show_over_page() {
     show();
 }
 
-/// It sees the drags before the widgets of the page do: a text field would take the file's name, an artwork the file.
+/// Handles drags before the page's widgets can: a text field would insert the file's name, and the artwork area would
+/// accept the file as an image.
 bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type == QEvent::Resize && target == parentWidget() && isVisible()) show_over_page();
@@ -47,9 +48,11 @@ bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
     if (type != QEvent::Drop)
         pending_drop_path_ = path;
     else if (const QString hovered = std::exchange(pending_drop_path_, {}); path.isNull())
-        path = hovered;  // it has gone since, and the import says so
-    const bool is_over = path.isNull() || type == QEvent::Drop;
-    is_over ? hide() : show_over_page();
+        path = hovered;  // the file was deleted during the drag; the import will report that
+    if (path.isNull() || type == QEvent::Drop)
+        hide();
+    else
+        show_over_page();
     if (path.isNull()) return false;
     drag->acceptProposedAction();
     if (type == QEvent::Drop) emit dropped(path);
@@ -60,9 +63,9 @@ QString extract_excel_path_from_mime(const QMimeData* mime_data) {
     if (!mime_data) return {};
     for (const QUrl& url : mime_data->urls()) {
         const QFileInfo file(url.isLocalFile() ? url.toLocalFile() : QString());
-        const bool is_named_so =
+        const bool has_excel_suffix =
             QStringList{u"xls"_s, u"xlsx"_s, u"xlsm"_s, u"xlsb"_s}.contains(file.suffix().toLower());
-        if (is_named_so && file.isFile()) return file.filePath();
+        if (has_excel_suffix && file.isFile()) return file.filePath();
     }
     return {};
 }

@@ -4,7 +4,8 @@
 
 class QMimeData;
 
-/// Takes spreadsheets that are dragged onto a page, and says so while one hovers over it.
+/// Overlay that accepts spreadsheets dropped onto a page. Visible only while the user drags a spreadsheet over the
+/// page.
 class ExcelDrop : public QLabel {
     Q_OBJECT
 
@@ -20,8 +21,8 @@ protected:
 private:
     void show_over_page();
 
-    QString pending_drop_path_;  ///< of the sheet that hovers over the page
+    QString pending_drop_path_;  ///< path of the spreadsheet being dragged over the page
 };
 
-/// The first of the dragged files that is a spreadsheet; null when there is none.
+/// Returns the path of the first spreadsheet among the dragged files, or a null string if there is none.
 QString extract_excel_path_from_mime(const QMimeData* mime_data);

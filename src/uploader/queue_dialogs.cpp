@@ -12,7 +12,8 @@ void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
     InfoOptions options{.details = message.steps.isEmpty() ? message.details : DialogText::steps(message.steps)};
     switch (message.kind) {
         case QueueMessage::Kind::Tip:
-            return QToolTip::showText(QCursor::pos(), message.text, page);
+            QToolTip::showText(QCursor::pos(), message.text, page);
+            return;
         case QueueMessage::Kind::Warning:
             options.icon_name = u"fa5s.exclamation-circle"_s;
             options.icon_color = AppConfig::WARNING_COLOR;
@@ -23,7 +24,7 @@ void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
     if (message.answers_click)
         InfoDialog::show_message(page, message.title, message.text, options);
     else
-        InfoDialog::announce(page, message.title, message.text, options);
+        InfoDialog::show_deferred(page, message.title, message.text, options);
 }
 
 bool queue_dialogs::ask(const QueueQuestion& question, QWidget* page) {

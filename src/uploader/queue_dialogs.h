@@ -4,7 +4,7 @@
 
 class QWidget;
 
-/// How the queue speaks to the user.
+/// Dialogs and tooltips that show the queue's messages and questions.
 namespace queue_dialogs {
 
 void show(const QueueMessage& message, QWidget* page);

@@ -27,14 +27,14 @@ QString text_of(const QueueRow& row, int column) {
         case QueueModel::Status:
             return row.status;
         default:
-            return row.is_running ? u"—"_s : QString();  // a waiting card has its button there
+            return row.is_running ? u"—"_s : QString();  // the cell of a waiting card holds its Remove button
     }
 }
 
 }  // namespace
 
 void QueueModel::set_rows(const QList<QueueRow>& rows) {
-    if (rows == rows_) return;  // a button that is just being pressed stays
+    if (rows == rows_) return;  // resetting the model would delete the button that the user may be pressing
     beginResetModel();
     rows_ = rows;
     highlighted_row_ = -1;
@@ -42,13 +42,13 @@ void QueueModel::set_rows(const QList<QueueRow>& rows) {
 }
 
 void QueueModel::highlight_row(int row) {
-    const int old = std::exchange(highlighted_row_, row);
-    if (old == row) return;
-    announce_row(old);
-    announce_row(row);
+    const int previous = std::exchange(highlighted_row_, row);
+    if (previous == row) return;
+    emit_row_changed(previous);
+    emit_row_changed(row);
 }
 
-void QueueModel::announce_row(int row) {
+void QueueModel::emit_row_changed(int row) {
     if (row >= 0) emit dataChanged(index(row, Order), index(row, Action), {Qt::BackgroundRole});
 }
 

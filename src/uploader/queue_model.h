@@ -4,7 +4,7 @@
 
 #include <QAbstractTableModel>
 
-/// The rows of the queue monitor. Only what is in view costs anything, however long the queue is.
+/// Table model of the queue monitor. It keeps long queues fast, since the view only reads the visible rows.
 class QueueModel : public QAbstractTableModel {
     Q_OBJECT
 
@@ -16,7 +16,7 @@ public:
     void set_rows(const QList<QueueRow>& rows);
     const QueueRow& row(int index) const { return rows_.at(index); }
 
-    void highlight_row(int row);  ///< -1: none
+    void highlight_row(int row);  ///< -1 removes the highlight
 
     int rowCount(const QModelIndex& parent = {}) const override;
     int columnCount(const QModelIndex& parent = {}) const override;
@@ -24,7 +24,7 @@ public:
     QVariant data(const QModelIndex& index, int role) const override;
 
 private:
-    void announce_row(int row);
+    void emit_row_changed(int row);
 
     QList<QueueRow> rows_;
     int highlighted_row_ = -1;

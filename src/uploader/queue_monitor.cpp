@@ -15,13 +15,13 @@ QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page) : QObject(page
     });
 }
 
-/// Over another page the window would cover what a message has just sent the user to.
+/// Hides the monitor window while another page is open, so that it doesn't cover that page.
 bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
     if (dialog_ && !event->spontaneous()) {
         if (event->type() == QEvent::Hide) {
-            comes_back_ = dialog_->isVisible();
+            reopens_with_page_ = dialog_->isVisible();
             dialog_->hide();
-        } else if (event->type() == QEvent::Show && std::exchange(comes_back_, false)) {
+        } else if (event->type() == QEvent::Show && std::exchange(reopens_with_page_, false)) {
             refresh();
             dialog_->show();
         }
@@ -40,7 +40,7 @@ void QueueMonitor::show_queue_monitor() {
 void QueueMonitor::create_dialog() {
     dialog_ = new QueueMonitorDialog(page_);
     connect(dialog_, &QueueMonitorDialog::remove_requested, this, [this](Card* card) {
-        queue_.cancel_waiting_card(card);  // it may have started since its row was built
+        queue_.cancel_waiting_card(card);  // does nothing if the card has started in the meantime
         refresh();
     });
 }

@@ -7,13 +7,13 @@
 
 class AutomationQueue;
 
-/// Keeps the queue monitor's window: opens it when Run All starts or the user asks for it, keeps it current, and drops
-/// it when everything is cancelled. It hides with its page and comes back with it.
+/// Controller of the queue monitor window, which opens on request or when Run All starts, and closes when all listings
+/// are cancelled. The window is hidden while another page is open.
 class QueueMonitor : public QObject {
     Q_OBJECT
 
 public:
-    /// `page` is the window's parent.
+    /// `page` becomes the parent of the monitor window.
     QueueMonitor(AutomationQueue& queue, QWidget* page);
 
     void show_queue_monitor();
@@ -28,6 +28,6 @@ private:
 
     AutomationQueue& queue_;
     QWidget* const page_;
-    QPointer<QueueMonitorDialog> dialog_;  ///< none until it is first shown
-    bool comes_back_ = false;              ///< it was open when the page was left
+    QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown
+    bool reopens_with_page_ = false;       ///< whether the window was open when the user left the page
 };

@@ -35,8 +35,8 @@ QFrame* create_frame(const QString& object_name) {
     return frame;
 }
 
-QPushButton* create_title_button(const QString& sign, const QString& object_name, const QString& name) {
-    QPushButton* const button = make_button({.sign = sign, .look = object_name});
+QPushButton* create_title_button(const QString& glyph, const QString& object_name, const QString& name) {
+    QPushButton* const button = make_button({.glyph = glyph, .object_name = object_name});
     button->setAccessibleName(name);
     button->setFixedSize(32, 32);
     return button;
@@ -120,7 +120,7 @@ void QueueMonitorDialog::create_table() {
 
     QHeaderView& header = *table_->horizontalHeader();
     header.setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-    header.setResizeContentsPrecision(0);  // by the rows in view
+    header.setResizeContentsPrecision(0);  // measures only the visible rows, since the queue may be long
     header.setSectionResizeMode(QHeaderView::ResizeToContents);
     header.setSectionResizeMode(QueueModel::Listing, QHeaderView::Stretch);
     header.setSectionResizeMode(QueueModel::Markets, QHeaderView::Stretch);
@@ -154,12 +154,12 @@ void QueueMonitorDialog::refresh(const QueueOverview& overview) {
     model_.set_rows(overview.rows);
     table_->setVisible(!overview.rows.isEmpty());
     empty_label_->setVisible(overview.rows.isEmpty());
-    const RunTally& tally = overview.tally;
+    const QueueTally& tally = overview.tally;
     total_cards_label_->setText(u"Total: %1"_s.arg(tally.total()));
     success_count_label_->setText(u"Success: %1"_s.arg(tally.count(CardStatus::Success)));
     failed_count_label_->setText(u"Failed: %1"_s.arg(tally.count(CardStatus::Failed)));
     QStringList others;
-    for (const CardStatus::Kind kind : {CardStatus::Unproven, CardStatus::Skipped, CardStatus::Cancelled})
+    for (const CardStatus::Kind kind : {CardStatus::Unconfirmed, CardStatus::Skipped, CardStatus::Cancelled})
         if (const int count = tally.count(kind); count > 0)
             others.append(u"%1: %2"_s.arg(CardStatus(kind).text()).arg(count));
     other_counts_label_->setText(others.join(u"   "_s));
@@ -167,24 +167,24 @@ void QueueMonitorDialog::refresh(const QueueOverview& overview) {
     add_buttons_in_view();
 }
 
-/// Three hundred buttons would take longer to build than a window may pause.
+/// Adds the Remove buttons of the visible rows only: creating hundreds at once would freeze the window.
 void QueueMonitorDialog::add_buttons_in_view() {
     const int rows = model_.rowCount();
     const int last_in_view = table_->rowAt(table_->viewport()->height() - 1);
     const int end = last_in_view < 0 ? rows : last_in_view + 1;
     for (int row = std::max(table_->rowAt(0), 0); row < end; ++row) {
-        const QModelIndex place = model_.index(row, QueueModel::Action);
-        if (model_.row(row).is_running || table_->indexWidget(place)) continue;
+        const QModelIndex cell = model_.index(row, QueueModel::Action);
+        if (model_.row(row).is_running || table_->indexWidget(cell)) continue;
         QPushButton* const button =
-            make_button({.text = u"Remove"_s, .look = u"DangerButton"_s, .double_click_is_one = true});
+            make_button({.text = u"Remove"_s, .object_name = u"DangerButton"_s, .ignores_double_click = true});
         connect(button, &QPushButton::clicked, this, [this, card = model_.row(row).card] {
             if (card) emit remove_requested(card);
         });
-        table_->setIndexWidget(place, button);
+        table_->setIndexWidget(cell, button);
     }
 }
 
-// --- The window ------------------------------------------------------------------------------------------------------
+// --- Window events ---------------------------------------------------------------------------------------------------
 
 bool QueueMonitorDialog::eventFilter(QObject* watched, QEvent* event) {
     if (watched == table_->viewport() && event->type() == QEvent::Leave) model_.highlight_row(-1);
@@ -203,7 +203,7 @@ void QueueMonitorDialog::toggle_maximize() {
 }
 
 void QueueMonitorDialog::changeEvent(QEvent* event) {
-    if (event->type() == QEvent::WindowStateChange) set_sign(*maximize_btn_, isMaximized() ? RESTORE : MAXIMIZE);
+    if (event->type() == QEvent::WindowStateChange) set_glyph(*maximize_btn_, isMaximized() ? RESTORE : MAXIMIZE);
     QDialog::changeEvent(event);
 }
 

@@ -12,7 +12,7 @@ class QLabel;
 class QPushButton;
 class QTableView;
 
-/// Lists the running card and the waiting ones, and offers to take a waiting one out.
+/// Window with the running and waiting cards, in which waiting cards can be removed from the queue.
 class QueueMonitorDialog : public QDialog {
     Q_OBJECT
 

@@ -19,17 +19,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString new_workbook(const QString& folder, const QString& name) {
-    return QDir(folder).filePath(name + clock_time::name_stamp(clock_time::now()) + u".xlsx"_s);
+QString new_workbook_path(const QString& folder, const QString& name) {
+    return QDir(folder).filePath(name + clock_time::readable_timestamp(clock_time::now()) + u".xlsx"_s);
 }
 
-QString saved_to(const QString& path) { return u"File saved to:\n"_s + QDir::toNativeSeparators(path); }
+QString saved_file_text(const QString& path) { return u"File saved to:\n"_s + QDir::toNativeSeparators(path); }
 
-InfoOptions success(const QString& details) {
+InfoOptions success_options(const QString& details) {
     return {.details = details, .icon_name = u"fa5s.check-circle"_s, .icon_color = AppConfig::SUCCESS_COLOR};
 }
 
-/// The program ends, and nobody waits for the answer.
+/// Returns whether the task was cancelled. This only happens when the program closes, so no message is needed.
 bool was_cancelled(const TaskError& error) { return error.kind == TaskError::Cancelled; }
 
 }  // namespace
@@ -43,8 +43,8 @@ void SpreadsheetActions::stop() {
 
 void SpreadsheetActions::show_failure(const QString& title, const QString& message, const QString& details,
                                       const QString& icon_name) const {
-    InfoDialog::announce(page_, title, message,
-                         {.details = details, .icon_name = icon_name, .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::show_deferred(page_, title, message,
+                              {.details = details, .icon_name = icon_name, .icon_color = AppConfig::DANGER_COLOR});
 }
 
 // --- Import ----------------------------------------------------------------------------------------------------------
@@ -79,21 +79,22 @@ void SpreadsheetActions::start_export_process() {
 
     QList<CardRecord> records;
     for (const Card* const card : deck_.selected_cards()) records.append(card->record());
-    const QString path = new_workbook(folder, u"Vantrelle_Export_"_s);
+    const QString path = new_workbook_path(folder, u"Vantrelle_Export_"_s);
     run_in_background(
-        pools::ahead_in(pools::files()), this,
+        pools::high_priority(pools::files()), this,
         [records, path](const TaskControl& control) { ExcelExportWorker(records, path).run(control); },
         [this, path, count = records.size()](const TaskResult<>& result) {
             if (result)
-                InfoDialog::announce(page_, u"Export Successful"_s,
-                                     u"%1 selected listings have been exported."_s.arg(count), success(saved_to(path)));
+                InfoDialog::show_deferred(page_, u"Export Successful"_s,
+                                          u"%1 selected listings have been exported."_s.arg(count),
+                                          success_options(saved_file_text(path)));
             else if (!was_cancelled(result.error()))
                 show_failure(u"Export Failed"_s, u"An error occurred while writing the Excel file."_s,
                              result.error().message);
         });
 }
 
-// --- The sample ------------------------------------------------------------------------------------------------------
+// --- Import template -------------------------------------------------------------------------------------------------
 
 void SpreadsheetActions::download_template_file() {
     const QString folder =
@@ -101,13 +102,14 @@ void SpreadsheetActions::download_template_file() {
                                  .title = u"Select Folder to Save Template"_s,
                                  .start = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)});
     if (folder.isEmpty()) return;
-    const QString path = new_workbook(folder, u"Vantrelle_Import_Template_"_s);
+    const QString path = new_workbook_path(folder, u"Vantrelle_Import_Template_"_s);
     run_in_background(
-        pools::ahead_in(pools::files()), this, [path] { write_import_template(path); },
+        pools::high_priority(pools::files()), this, [path] { write_import_template(path); },
         [this, folder, path](const TaskResult<>& result) {
             if (result) {
                 desktop().open_link(QUrl::fromLocalFile(folder));
-                InfoDialog::announce(page_, u"Success"_s, u"Template created successfully."_s, success(saved_to(path)));
+                InfoDialog::show_deferred(page_, u"Success"_s, u"Template created successfully."_s,
+                                          success_options(saved_file_text(path)));
                 return;
             }
             const QString reason = u"\n\nError: "_s + result.error().message;

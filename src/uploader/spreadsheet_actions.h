@@ -5,17 +5,17 @@
 class CardDeck;
 class CardHistory;
 
-/// What "Manage Listings" offers: listings out of a spreadsheet, listings into one, and a sample to fill in.
+/// Actions of the "Manage Listings" menu: importing and exporting spreadsheets, and creating an import template.
 class SpreadsheetActions : public QObject {
     Q_OBJECT
 
 public:
     SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page);
 
-    void start_import_process(const QString& file_path = {});  ///< without a path it asks for a file
-    void start_export_process();                               ///< of the selected cards
+    void start_import_process(const QString& file_path = {});  ///< Asks for a file if the path is empty.
+    void start_export_process();                               ///< Exports the selected cards.
     void download_template_file();
-    void stop();  ///< records that are no cards yet stay away
+    void stop();  ///< Stops a running import. The remaining rows are not imported.
 
 private:
     void show_failure(const QString& title, const QString& message, const QString& details,

@@ -14,37 +14,38 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype CARDS_A_TURN = 50;  // so that the window goes on answering
+constexpr qsizetype CARDS_PER_BATCH = 50;  // few enough to keep the window responsive
 
-/// "#4 to #31 were uploaded on 23 Dec 2026."
-QString told_sent(const EarlierListings::Repeated& sent, qsizetype imported) {
+/// Returns a sentence such as "#4 to #31 were uploaded on 23 Dec 2026."
+QString earlier_uploads_text(const ResubmissionFinder::Resubmissions& sent, qsizetype imported) {
     if (sent.cards.isEmpty()) return {};
-    const QString who = imported == 1                   ? u"It"_s
-                        : sent.cards.size() == imported ? u"All of them"_s
-                                                        : numbers_of(sent.cards);
-    const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
-    const QString when = !sent.last_day.isValid() ? u"before"_s
-                         : sent.is_one_day        ? u"on "_s + day
-                                                  : u"before, last on "_s + day;
-    return u"%1 %2 uploaded %3."_s.arg(who, sent.verb(), when);
+    QString listings = numbers_of(sent.cards);
+    if (sent.cards.size() == imported) listings = u"All of them"_s;
+    if (imported == 1) listings = u"It"_s;
+    QString time = u"before"_s;
+    if (sent.last_day.isValid()) {
+        const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
+        time = (sent.is_one_day ? u"on "_s : u"before, last on "_s) + day;
+    }
+    return u"%1 %2 uploaded %3."_s.arg(listings, sent.verb(), time);
 }
 
-/// "#13 to #24 have the same title and picture as listings that were already in the list."
-QString same_as_existing(const QList<int>& numbers) {
+/// Returns a sentence such as "#13 to #24 have the same title and picture as listings that were already in the list."
+QString duplicates_text(const QList<int>& numbers) {
     if (numbers.isEmpty()) return {};
-    const QString what = numbers.size() == 1
+    const QString fact = numbers.size() == 1
                              ? u"has the same title and picture as a listing that was already in the list."_s
                              : u"have the same title and picture as listings that were already in the list."_s;
-    return numbers_of(numbers) + u' ' + what;
+    return numbers_of(numbers) + u' ' + fact;
 }
 
-QString told_left_out(const QStringList& columns) {
-    constexpr qsizetype MOST_NAMED = 5;
+QString ignored_columns_text(const QStringList& columns) {
+    constexpr qsizetype MAX_NAMED = 5;
     if (columns.isEmpty()) return {};
-    const qsizetype others = columns.size() - MOST_NAMED;
-    return u"Left out, because the import can't use %1: \"%2\"%3."_s.arg(
-        columns.size() == 1 ? u"this column"_s : u"these columns"_s,
-        columns.first(std::min(columns.size(), MOST_NAMED)).join(u"\", \""_s),
+    const qsizetype others = columns.size() - MAX_NAMED;
+    return u"Ignored unsupported %1: \"%2\"%3."_s.arg(
+        columns.size() == 1 ? u"column"_s : u"columns"_s,
+        columns.first(std::min(columns.size(), MAX_NAMED)).join(u"\", \""_s),
         others > 0 ? u" and %1 more"_s.arg(others) : QString());
 }
 
@@ -55,9 +56,9 @@ SpreadsheetImport::SpreadsheetImport(CardDeck& deck, CardHistory& history, QWidg
     progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog_->setWindowModality(Qt::ApplicationModal);
     progress_dialog_->offer_cancel();
-    // Deleted at once: what it still waits for must not reach it.
+    // If the user cancels, deletes the import immediately, so that results arriving later are ignored.
     connect(progress_dialog_, &ImportProgressDialog::cancelled, page, [import = QPointer(this)] {
-        if (import) import->take_back();
+        if (import) import->discard_import();
         delete import;
     });
     connect(&card_creation_timer_, &QTimer::timeout, this, &SpreadsheetImport::process_card_creation_batch);
@@ -71,7 +72,7 @@ void SpreadsheetImport::start(const QString& path) {
     progress_dialog_->set_title(u"Reading Excel..."_s);
     progress_dialog_->show();
     reading_ = run_in_background(
-        pools::ahead_in(pools::files()), this,
+        pools::high_priority(pools::files()), this,
         [path](const TaskControl& control) { return ExcelImportWorker(path).run(control); },
         [this](const TaskResult<ImportedSheet>& sheet) { on_import_read_finished(sheet); },
         [this](int done, int total) {
@@ -81,8 +82,9 @@ void SpreadsheetImport::start(const QString& path) {
 
 void SpreadsheetImport::stop() { card_creation_timer_.stop(); }
 
-/// The reader may hang, such as in a folder on a network that has gone: nobody waits for it.
-void SpreadsheetImport::take_back() {
+/// Stops reading the file and removes the created cards. Doesn't wait for the reading thread, which an unavailable
+/// network folder may block.
+void SpreadsheetImport::discard_import() {
     reading_.request_stop();
     const QList<Card*> cards = created_cards();
     if (!cards.isEmpty()) deck_.remove(cards);
@@ -98,29 +100,33 @@ QList<Card*> SpreadsheetImport::created_cards() const {
 void SpreadsheetImport::on_import_read_finished(const TaskResult<ImportedSheet>& sheet) {
     if (sheet && !sheet->listings.isEmpty()) {
         card_creation_queue_ = sheet->listings;
-        left_out_columns_ = sheet->left_out_columns;
+        ignored_columns_ = sheet->left_out_columns;
         if (progress_dialog_) {
             progress_dialog_->set_title(u"Processing..."_s);
             progress_dialog_->update_progress(0, int(sheet->listings.size()), u"Preparing to create listings..."_s);
         }
-        return card_creation_timer_.start(0);
+        card_creation_timer_.start(0);
+        return;
     }
     deleteLater();
     if (progress_dialog_) progress_dialog_->close();
     if (sheet)
-        InfoDialog::announce(
-            page_, u"Import Complete"_s, u"The selected Excel file is empty or could not be read."_s,
-            {.details = u"\"Download Template\" gives you a sheet with the columns that the import knows."_s});
-    else if (sheet.error().kind != TaskError::Cancelled)  // the program ends
-        InfoDialog::announce(page_, u"Import Error"_s, u"An error occurred:"_s,
-                             {.details = u"An error occurred during Excel import: "_s + sheet.error().message,
-                              .icon_name = u"fa5s.times-circle"_s,
-                              .icon_color = AppConfig::DANGER_COLOR});
+        InfoDialog::show_deferred(page_, u"Import Complete"_s,
+                                  u"The selected Excel file is empty or could not be read."_s,
+                                  {.details = u"\"Download Template\" creates a sheet with the supported columns."_s});
+    else if (sheet.error().kind != TaskError::Cancelled)  // a cancelled task means that the program is closing
+        InfoDialog::show_deferred(page_, u"Import Error"_s, u"An error occurred:"_s,
+                                  {.details = u"An error occurred during Excel import: "_s + sheet.error().message,
+                                   .icon_name = u"fa5s.times-circle"_s,
+                                   .icon_color = AppConfig::DANGER_COLOR});
 }
 
 void SpreadsheetImport::process_card_creation_batch() {
-    if (card_creation_queue_.isEmpty()) return save_created_cards();
-    const QList<CardRecord> batch = card_creation_queue_.first(std::min(card_creation_queue_.size(), CARDS_A_TURN));
+    if (card_creation_queue_.isEmpty()) {
+        save_created_cards();
+        return;
+    }
+    const QList<CardRecord> batch = card_creation_queue_.first(std::min(card_creation_queue_.size(), CARDS_PER_BATCH));
     card_creation_queue_.remove(0, batch.size());
     for (Card* const card : deck_.add_unsaved_cards(-1, batch)) created_.append(card);
     if (progress_dialog_) {
@@ -130,55 +136,58 @@ void SpreadsheetImport::process_card_creation_batch() {
     }
 }
 
-/// Together, so that a workbook is in the store as a whole or not at all.
+/// Saves all created cards in one transaction, so that the store never holds only a part of the workbook. Then reviews
+/// the import.
 void SpreadsheetImport::save_created_cards() {
     card_creation_timer_.stop();
-    deck_.save(created_cards(), [this, alive = QPointer(this)](const QString& problem) {
+    deck_.save(created_cards(), [this, alive = QPointer(this)](const QString& save_error) {
         if (!alive) return;
-        deck_.earlier_listings().read([this, alive, problem] {
-            if (alive) review_import(problem);
+        deck_.resubmission_finder().read([this, alive, save_error] {
+            if (alive) review_import(save_error);
         });
     });
 }
 
-/// Who is told now need not find out from the marketplace.
-void SpreadsheetImport::review_import(const QString& problem) {
+/// Checks the imported listings for duplicates and errors, so that the user can correct them before uploading.
+void SpreadsheetImport::review_import(const QString& save_error) {
     const QList<Card*> cards = created_cards();
     const QSet<const Card*> imported(cards.begin(), cards.end());
-    QList<CardRecord> earlier;
+    QList<CardRecord> existing;
     for (const Card* const card : deck_.cards())
-        if (!imported.contains(card)) earlier.append(card->record());
+        if (!imported.contains(card)) existing.append(card->record());
     QList<StoredCard> listings;
     for (const Card* const card : cards) listings.append({card->id, card->number(), card->record()});
-    const QList<int> repeated = import_review::repeated(earlier, listings);
+    const QList<int> duplicates = import_review::find_duplicates(existing, listings);
     const SharedTemplateList templates = deck_.templates();
     run_in_background(
-        pools::ahead_in(pools::files()), this,
-        [listings, templates] { return import_review::complaints(listings, *templates); },
-        [this, repeated, problem](const TaskResult<import_review::Complaints>& complaints) {
-            finish_import(complaints ? *complaints : import_review::Complaints(), repeated, problem);
+        pools::high_priority(pools::files()), this,
+        [listings, templates] { return import_review::find_problems(listings, *templates); },
+        [this, duplicates, save_error](const TaskResult<import_review::ImportProblems>& problems) {
+            finish_import(problems ? *problems : import_review::ImportProblems(), duplicates, save_error);
         });
 }
 
-void SpreadsheetImport::finish_import(const import_review::Complaints& complaints, const QList<int>& repeated,
-                                      const QString& problem) {
+void SpreadsheetImport::finish_import(const import_review::ImportProblems& problems, const QList<int>& duplicates,
+                                      const QString& save_error) {
     deleteLater();
     if (progress_dialog_) progress_dialog_->close();
     const QList<Card*> cards = created_cards();
-    history_.note_import(cards);
+    history_.record_import(cards);
     const qsizetype count = cards.size();
     QStringList message{count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count)};
-    message.append(told_sent(deck_.earlier_listings().find_repeated(cards, EarlierListings::Template::Any), count));
-    message.append(same_as_existing(repeated));
-    message.append(told_left_out(left_out_columns_));
-    if (complaints.listing_count > 0)
-        message.append(complaints.listing_count == 1 ? u"One needs a look:"_s
-                                                     : u"%1 need a look:"_s.arg(complaints.listing_count));
+    message.append(earlier_uploads_text(
+        deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::Template::Any), count));
+    message.append(duplicates_text(duplicates));
+    message.append(ignored_columns_text(ignored_columns_));
+    if (problems.listing_count > 0)
+        message.append(problems.listing_count == 1 ? u"One needs attention:"_s
+                                                   : u"%1 need attention:"_s.arg(problems.listing_count));
     message.removeAll(QString());
     if (message.size() == 1) message = {u"Successfully imported and created %1 new listings."_s.arg(count)};
-    QStringList details = complaints.lines;
-    if (!problem.isEmpty())
-        details.prepend(u"They could not be written to the database yet. This is tried again by itself.\n\nError: "_s +
-                        problem);
-    InfoDialog::announce(page_, u"Import Successful"_s, message.join(u'\n'), {.details = details.join(u'\n')});
+    QStringList details = problems.lines;
+    if (!save_error.isEmpty())
+        details.prepend(
+            u"They could not be written to the database yet. Saving will be retried automatically.\n\nError: "_s +
+            save_error);
+    InfoDialog::show_deferred(page_, u"Import Successful"_s, message.join(u'\n'), {.details = details.join(u'\n')});
 }

@@ -14,9 +14,9 @@ class Card;
 class CardDeck;
 class CardHistory;
 
-/// One workbook's way into the list: it is read, each row becomes a card, all of them are stored, and the user hears
-/// how that went. Until then the user can call it off, whatever it waits for, and nothing of it stays. It deletes
-/// itself.
+/// Import of one workbook: reads it, creates a card for each row, saves the cards and shows the result. Until the
+/// result is shown, the user can cancel the import, which removes its cards. The object deletes itself when it has
+/// finished.
 class SpreadsheetImport : public QObject {
     Q_OBJECT
 
@@ -25,23 +25,24 @@ public:
     ~SpreadsheetImport() override;
 
     void start(const QString& path);
-    void stop();  ///< records that are no cards yet stay away
+    void stop();  ///< Stops creating cards. The remaining rows are not imported.
 
 private:
-    void take_back();
+    void discard_import();
     void on_import_read_finished(const TaskResult<ImportedSheet>& sheet);
     void process_card_creation_batch();
     void save_created_cards();
-    void review_import(const QString& problem);
-    void finish_import(const import_review::Complaints& complaints, const QList<int>& repeated, const QString& problem);
-    QList<Card*> created_cards() const;  ///< those that are still there
+    void review_import(const QString& save_error);
+    void finish_import(const import_review::ImportProblems& problems, const QList<int>& duplicates,
+                       const QString& save_error);
+    QList<Card*> created_cards() const;  ///< cards of this import, except those that have since been deleted
 
     CardDeck& deck_;
     CardHistory& history_;
     QWidget* const page_;
     std::stop_source reading_;
     QList<CardRecord> card_creation_queue_;
-    QStringList left_out_columns_;
+    QStringList ignored_columns_;
     QList<QPointer<Card>> created_;
     QTimer card_creation_timer_;
     QPointer<ImportProgressDialog> progress_dialog_;

@@ -31,7 +31,7 @@ QLatin1StringView color_of(UsageData::Level level) {
     return AppConfig::SUCCESS_COLOR;
 }
 
-QString grouped(qint64 number) { return QLocale(QLocale::English, QLocale::UnitedStates).toString(number); }
+QString with_separators(qint64 number) { return QLocale(QLocale::English, QLocale::UnitedStates).toString(number); }
 
 }  // namespace
 
@@ -65,7 +65,7 @@ QWidget* UploaderFooter::create_deepl_container() {
     deepl_status_label_ = new QLabel;
     deepl_refresh_btn_ = make_button({.icon = u"fa5s.sync-alt"_s,
                                       .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
-                                      .look = u"ActionButton"_s,
+                                      .object_name = u"ActionButton"_s,
                                       .name = u"Refresh DeepL usage"_s});
     connect(deepl_refresh_btn_, &QPushButton::clicked, this, &UploaderFooter::refresh_deepl_usage);
 
@@ -82,11 +82,12 @@ QWidget* UploaderFooter::create_deepl_container() {
 void UploaderFooter::update_footer_settings_summary() {
     const bool publishes = SUBMIT_ACTION.read(settings_).toLower() == "publish"_L1;
     const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
-    const auto mark = [](bool is_on, const QString& text) {
+    const auto highlighted = [](bool is_on, const QString& text) {
         return colored(is_on ? AppConfig::SUCCESS_COLOR : AppConfig::SUBTLE_TEXT_COLOR, text);
     };
-    footer_settings_label_->setText(u"Submit Mode: %1 • Amazon Translate: %2"_s.arg(
-        mark(publishes, publishes ? u"Publish"_s : u"Draft"_s), mark(translates, translates ? u"Yes"_s : u"No"_s)));
+    footer_settings_label_->setText(
+        u"Submit Mode: %1 • Amazon Translate: %2"_s.arg(highlighted(publishes, publishes ? u"Publish"_s : u"Draft"_s),
+                                                        highlighted(translates, translates ? u"Yes"_s : u"No"_s)));
 }
 
 void UploaderFooter::refresh_deepl_usage() {
@@ -94,18 +95,19 @@ void UploaderFooter::refresh_deepl_usage() {
     usage_.refresh();
 }
 
-/// In a small window the figures need all the room there is, and tell the rest when pointed at.
-void UploaderFooter::make_room() {
-    constexpr int ROOM_FOR_ALL = 950;
-    const bool has_room = width() >= ROOM_FOR_ALL;
-    deepl_progress_bar_->setVisible(has_room);
-    deepl_percentage_label_->setVisible(has_room);
-    deepl_status_label_->setVisible(has_room || deepl_percentage_label_->text().isEmpty());
+/// In a narrow window, shows only the DeepL usage figures and moves the time of the last update into their tooltip. If
+/// there are no figures, the status label stays visible, because it may report an error.
+void UploaderFooter::update_visible_parts() {
+    constexpr int FULL_WIDTH = 950;
+    const bool is_wide = width() >= FULL_WIDTH;
+    deepl_progress_bar_->setVisible(is_wide);
+    deepl_percentage_label_->setVisible(is_wide);
+    deepl_status_label_->setVisible(is_wide || deepl_percentage_label_->text().isEmpty());
     deepl_usage_summary_label_->setToolTip(deepl_status_label_->text());
 }
 
 void UploaderFooter::resizeEvent(QResizeEvent* event) {
-    make_room();
+    update_visible_parts();
     QFrame::resizeEvent(event);
 }
 
@@ -113,12 +115,18 @@ void UploaderFooter::update_deepl_usage_display() {
     set_visible(*deepl_container_, !keys_.read(ServiceKey::DeepL).isEmpty());
     set_enabled(*deepl_refresh_btn_, !usage_.is_refreshing());
     show_usage();
-    make_room();
+    update_visible_parts();
 }
 
 void UploaderFooter::show_usage() {
-    if (usage_.is_refreshing()) return deepl_status_label_->setText(u"Refreshing..."_s);
-    if (usage_.problem().isEmpty() && usage_.figures()) return show_figures(*usage_.figures());
+    if (usage_.is_refreshing()) {
+        deepl_status_label_->setText(u"Refreshing..."_s);
+        return;
+    }
+    if (usage_.problem().isEmpty() && usage_.figures()) {
+        show_figures(*usage_.figures());
+        return;
+    }
     deepl_usage_summary_label_->setText(u"Usage: N/A"_s);
     deepl_progress_bar_->setValue(0);
     deepl_percentage_label_->clear();
@@ -127,8 +135,8 @@ void UploaderFooter::show_usage() {
 }
 
 void UploaderFooter::show_figures(const UsageData& figures) {
-    deepl_usage_summary_label_->setText(u"DeepL Usage: <b>%1</b> / <b>%2</b>"_s.arg(grouped(figures.character_count),
-                                                                                    grouped(figures.character_limit)));
+    deepl_usage_summary_label_->setText(u"DeepL Usage: <b>%1</b> / <b>%2</b>"_s.arg(
+        with_separators(figures.character_count), with_separators(figures.character_limit)));
     deepl_progress_bar_->setValue(figures.bar_value());
     deepl_percentage_label_->setText(u"%1%"_s.arg(figures.bar_value()));
     deepl_progress_bar_->setStyleSheet(

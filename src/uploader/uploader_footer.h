@@ -9,14 +9,14 @@ class QLabel;
 class QProgressBar;
 class QPushButton;
 
-/// The line below the cards: how uploads will end, and how much of the DeepL account is used.
+/// Status bar below the cards that shows whether uploads are published or saved as drafts, and the DeepL usage.
 class UploaderFooter : public QFrame {
     Q_OBJECT
 
 public:
     UploaderFooter(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& usage, QWidget* parent = nullptr);
 
-    void refresh_deepl_usage();  ///< and the summary of the settings
+    void refresh_deepl_usage();  ///< Updates the DeepL usage and the summary of the settings.
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -26,7 +26,7 @@ private:
     void update_footer_settings_summary();
     void update_deepl_usage_display();
     void show_usage();
-    void make_room();
+    void update_visible_parts();
     void show_figures(const UsageData& figures);
 
     const QSettings& settings_;

@@ -43,22 +43,23 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Copies of other texts than those in the list, until somebody has read of them: the program may be closing.
+/// Paths of backup copies of replaced databases, kept until the user has seen the message about them. They are stored
+/// in the settings, since the program may close before it shows the message.
 const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
 
 const QString HOW_TO_RESTORE =
-    u"To get its texts back, open it with \"Import\" on the Settings page, below \"Backup & Restore\". It replaces all "
-    "listings, so \"Export\" these first."_s;
+    u"To restore these texts, import the copy under \"Backup & Restore\" on the Settings page. This replaces all "
+    "listings, so export the current ones first."_s;
 
 void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 
-/// "One of them is", "3 of them may be"; of a single listing "It is".
-QString who(qsizetype count, qsizetype listings, const QString& one, const QString& many) {
-    if (listings == 1) return u"It "_s + one;
-    return count == 1 ? u"One of them "_s + one : u"%1 of them "_s.arg(count) + many;
+/// Returns "It is" if there is only one listing, otherwise "One of them is" or "3 of them are".
+QString count_phrase(qsizetype count, qsizetype listings) {
+    if (listings == 1) return u"It is"_s;
+    return count == 1 ? u"One of them is"_s : u"%1 of them are"_s.arg(count);
 }
 
-/// Says how many of the restored listings are on the marketplace, and how many may be.
+/// Describes how many of the recovered listings are, or may be, on the marketplace.
 QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirmed) {
     if (online + unconfirmed == 0)
         return listings == 1 ? u"It isn't on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
@@ -76,48 +77,50 @@ QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirm
 
 }  // namespace
 
-UploaderPage::UploaderPage(ProgramParts& parts, QWidget* parent)
-    : Page(parent), parts_(parts), loader_(parts.saver, parts.deck) {
-    list_ = new CardList(parts.deck, parts.history, parts.artworks, parts.settings, parts.texts);
+UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
+    : Page(parent), context_(context), loader_(context.saver, context.deck) {
+    list_ = new CardList(context.deck, context.history, context.artworks, context.settings, context.texts);
     queue_ = new AutomationQueue(
-        parts.settings, *parts.browser, parts.deck, parts.templates, parts.catalog,
+        context.settings, *context.browser, context.deck, context.templates, context.catalog,
         [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
     queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
-    // Who has gone on to another program stays there: then the browser did not come to the front.
-    connect(parts.browser.get(), &Browser::came_to_front, this, [this] {
+    // Brings this window back to the front after a newly started browser has covered it. The signal isn't emitted while
+    // the user works in another program.
+    connect(context.browser.get(), &Browser::came_to_front, this, [this] {
         window()->raise();
         window()->activateWindow();
     });
     monitor_ = new QueueMonitor(*queue_, this);
-    spreadsheets_ = new SpreadsheetActions(parts.deck, parts.history, this);
+    spreadsheets_ = new SpreadsheetActions(context.deck, context.history, this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
     connect_toolbar();
     connect_list();
-    connect_card_tools();
-    connect(&parts.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
+    connect_bulk_actions();
+    connect(&context.saver, &CardSaver::failed, this, &UploaderPage::show_store_failure, Qt::QueuedConnection);
     connect(
-        &parts.saver, &CardSaver::removal_failed, this,
+        &context.saver, &CardSaver::removal_failed, this,
         [this](const QStringList&, const QString& reason) { show_deletion_failure(reason); }, Qt::QueuedConnection);
-    connect(&parts.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
-    connect(&parts.saver, &CardSaver::replaced, &parts.settings, [&settings = parts.settings](const auto& store) {
+    connect(&context.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
+    connect(&context.saver, &CardSaver::replaced, &context.settings, [&settings = context.settings](const auto& store) {
         if (!store.copy.isEmpty()) UNREAD_COPIES.write(settings, UNREAD_COPIES.read(settings) << store.copy);
     });
-    connect(&parts.saver, &CardSaver::newer_store_found, this, &UploaderPage::show_newer_store, Qt::QueuedConnection);
-    connect(&parts.saver, &CardSaver::waiting_lost, this, &UploaderPage::show_lost_changes, Qt::QueuedConnection);
+    connect(&context.saver, &CardSaver::newer_store_found, this, &UploaderPage::show_newer_store, Qt::QueuedConnection);
+    connect(&context.saver, &CardSaver::pending_changes_lost, this, &UploaderPage::show_lost_changes,
+            Qt::QueuedConnection);
 
-    connect(&parts.late_settings, &LateSettings::arrived, this, &UploaderPage::take_in_late_settings);
+    connect(&context.late_settings, &SettingsLoadRetry::loaded, this, &UploaderPage::apply_late_settings);
 
     log_step(u"Loading templates data"_s);
-    const auto show_templates = [this] { parts_.deck.set_templates(parts_.templates.list()); };
-    connect(&parts.templates, &TemplateStore::list_changed, this, show_templates);
-    parts.templates.refresh();
+    const auto show_templates = [this] { context_.deck.set_templates(context_.templates.list()); };
+    connect(&context.templates, &TemplateStore::list_changed, this, show_templates);
+    context.templates.refresh();
     show_templates();
     refresh_automation_buttons();
     load_timer_.setSingleShot(true);
     connect(&load_timer_, &QTimer::timeout, this, &UploaderPage::load_cards_from_db);
-    load_timer_.start(100ms);  // after the window's first picture
+    load_timer_.start(100ms);  // gives the window time to appear first
     update_selection_counts();
     log_step(u"Initial DB load scheduled"_s);
 }
@@ -125,17 +128,17 @@ UploaderPage::UploaderPage(ProgramParts& parts, QWidget* parent)
 // --- Layout and connections ------------------------------------------------------------------------------------------
 
 void UploaderPage::setup_ui() {
-    setMinimumWidth(660);  // in a small window the unfolded sidebar pushes the page aside and squeezes nothing
+    setMinimumWidth(660);  // the expanded sidebar must not squeeze the page in a small window
     toolbar_ = new UploaderToolbar;
     controls_ = new ListControls;
     bulk_copy_bar_ = new BulkCopyBar;
-    footer_ = new UploaderFooter(parts_.settings, parts_.keys, parts_.deepl_usage);
+    footer_ = new UploaderFooter(context_.settings, context_.keys, context_.deepl_usage);
     content_stack_ = new QStackedWidget;
     content_stack_->addWidget(
         new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
     content_stack_->addWidget(list_);
 
-    undo_line_ = new UndoLine(this, [this] { return parts_.history.ask_first(); });
+    undo_line_ = new UndoLine(this, [this] { return context_.history.undo_confirmation(); });
 
     auto* const content = new QVBoxLayout;
     content->setContentsMargins(0, 0, 5, 5);
@@ -161,16 +164,21 @@ void UploaderPage::connect_toolbar() {
     connect(files, &FileActionsButton::download_requested, spreadsheets_, &SpreadsheetActions::download_template_file);
     connect(new ExcelDrop(this), &ExcelDrop::dropped, spreadsheets_, &SpreadsheetActions::start_import_process);
     connect(toolbar_->screenshot_mode_toggle, &ToggleSwitch::toggled, list_, &CardList::set_screenshot_mode);
-    connect(toolbar_->run_btn, &QPushButton::clicked, &parts_.templates, &TemplateStore::save);
+    connect(toolbar_->run_btn, &QPushButton::clicked, &context_.templates, &TemplateStore::save);
     connect(toolbar_->run_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_run_all_clicked);
     connect(toolbar_->queue_monitor_btn, &QPushButton::clicked, monitor_, &QueueMonitor::show_queue_monitor);
     connect(toolbar_->cancel_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_cancel_all_clicked);
     connect(queue_, &AutomationQueue::state_changed, this, &UploaderPage::refresh_automation_buttons);
-    connect(queue_, &AutomationQueue::searching, this,
-            [this](bool is_under_way) { is_under_way ? void(busy_pointer_.emplace()) : busy_pointer_.reset(); });
+    connect(queue_, &AutomationQueue::checking, this, [this](bool is_checking) {
+        if (is_checking)
+            busy_pointer_.emplace();
+        else
+            busy_pointer_.reset();
+    });
     connect(
-        queue_, &AutomationQueue::told, this, [this](const auto& message) { queue_dialogs::show(message, this); },
-        Qt::QueuedConnection);  // the run goes on while a dialog is open
+        queue_, &AutomationQueue::message_ready, this,
+        [this](const auto& message) { queue_dialogs::show(message, this); },
+        Qt::QueuedConnection);  // lets the queue continue while the dialog is open
 
     connect(controls_->select_all_btn, &QPushButton::clicked, list_, [this] { list_->select_all_cards(true); });
     connect(controls_->deselect_all_btn, &QPushButton::clicked, list_, [this] { list_->select_all_cards(false); });
@@ -180,66 +188,67 @@ void UploaderPage::connect_toolbar() {
 }
 
 void UploaderPage::connect_list() {
-    connect(list_, &CardList::run_single_requested, &parts_.templates, &TemplateStore::save);
+    connect(list_, &CardList::run_single_requested, &context_.templates, &TemplateStore::save);
     connect(list_, &CardList::run_single_requested, queue_, &AutomationQueue::handle_run_single_request);
     connect(list_, &CardList::cancel_single_requested, queue_, &AutomationQueue::handle_cancel_single_request);
     connect(list_, &CardList::pause_toggled, queue_, &AutomationQueue::toggle_pause_from_card);
-    connect(queue_, &AutomationQueue::found_incomplete, list_, [this](Card* card, Obstacle::Kind missing) {
+    connect(queue_, &AutomationQueue::incomplete_card_found, list_, [this](Card* card, RunBlocker::Kind missing) {
         list_->open_card(card);
-        // The window keeps this focus while the message about it is open.
-        if (missing == Obstacle::TextsMissing) list_->start_typing(*card);
+        // Moves the cursor to the missing text, ready for typing once the message about it is closed.
+        if (missing == RunBlocker::TextsMissing) list_->start_typing(*card);
     });
-    // The monitor shows the cards' numbers.
-    connect(&parts_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
-    connect(&parts_.deck, &CardDeck::changed, this, &UploaderPage::update_selection_counts);
+    // Refreshes the queue monitor, since adding or deleting cards changes the listing numbers that it shows.
+    connect(&context_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
+    connect(&context_.deck, &CardDeck::changed, this, &UploaderPage::update_selection_counts);
 
     connect(&loader_, &CardLoader::progress, this, &UploaderPage::show_load_progress);
-    connect(&loader_, &CardLoader::held_up, this, &UploaderPage::show_held_store);
+    connect(&loader_, &CardLoader::delayed, this, &UploaderPage::show_load_delay);
     connect(&loader_, &CardLoader::failed, this, &UploaderPage::show_load_failure);
     connect(&loader_, &CardLoader::finished, this, &UploaderPage::finish_load);
 }
 
-void UploaderPage::connect_card_tools() {
-    auto* const tools = new CardTools(parts_.deck, parts_.history, this);
-    connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, tools, &CardTools::copy_listing_to_selected_cards);
-    connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, tools, &CardTools::reset_edit_mode_for_selected_cards);
-    connect(list_, &CardList::apply_to_selected_requested, tools, &CardTools::handle_apply_to_selected);
-    connect(&parts_.history, &CardHistory::done, undo_line_, &UndoLine::offer_undo);
-    connect(&parts_.history, &CardHistory::told, undo_line_, &UndoLine::tell);
-    connect(&parts_.history, &CardHistory::renumbered, undo_line_, &UndoLine::reword);
-    connect(undo_line_, &UndoLine::undo_requested, &parts_.history, &CardHistory::undo);
-    connect(&parts_.texts, &TextServices::noticed, this, &UploaderPage::show_notice);
+void UploaderPage::connect_bulk_actions() {
+    auto* const bulk_actions = new BulkActions(context_.deck, context_.history, this);
+    connect(bulk_copy_bar_, &BulkCopyBar::copy_requested, bulk_actions, &BulkActions::copy_listing_to_selected_cards);
+    connect(bulk_copy_bar_, &BulkCopyBar::reset_requested, bulk_actions,
+            &BulkActions::reset_edit_mode_for_selected_cards);
+    connect(list_, &CardList::apply_to_selected_requested, bulk_actions, &BulkActions::handle_apply_to_selected);
+    connect(&context_.history, &CardHistory::undo_available, undo_line_, &UndoLine::offer_undo);
+    connect(&context_.history, &CardHistory::message_ready, undo_line_, &UndoLine::show_outcome);
+    connect(&context_.history, &CardHistory::message_changed, undo_line_, &UndoLine::update_texts);
+    connect(undo_line_, &UndoLine::undo_requested, &context_.history, &CardHistory::undo);
+    connect(&context_.texts, &TextServices::notice_ready, this, &UploaderPage::show_notice);
     connect(controls_, &ListControls::filter_chosen, list_, &CardList::filter_by_status);
     connect(toolbar_->search_input, &QLineEdit::textChanged, list_, &CardList::search);
     connect(list_, &CardList::filtered, this, &UploaderPage::update_selection_counts);
 }
 
 void UploaderPage::visited() {
-    parts_.templates.refresh();
+    context_.templates.refresh();
     footer_->refresh_deepl_usage();
 }
 
-// --- The store -------------------------------------------------------------------------------------------------------
+// --- Loading and saving ----------------------------------------------------------------------------------------------
 
-/// Without auto-save the list starts empty, but for what no close has decided on: the program, the system or the power
-/// has ended in the middle of the work.
+/// Loads all stored cards if auto-save is on, otherwise only those of a session that ended unexpectedly.
 void UploaderPage::load_cards_from_db() {
-    for (const QString& copy : UNREAD_COPIES.read(parts_.settings)) show_replaced_store({.copy = copy});
-    const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
-    brings_back_ = !keeps_all;
-    loader_.start(keeps_all ? DatabaseManager::Which::All : DatabaseManager::Which::Undecided);
+    for (const QString& copy : UNREAD_COPIES.read(context_.settings)) show_replaced_store({.copy = copy});
+    const bool is_auto_save_on = AUTO_SAVE_ON_EXIT.read(context_.settings);
+    is_recovering_ = !is_auto_save_on;
+    loader_.start(is_auto_save_on ? DatabaseManager::CardSet::All : DatabaseManager::CardSet::Session);
 }
 
-/// Until now nobody knew whether the listings are to be in view.
-void UploaderPage::take_in_late_settings() {
+/// Applies settings that couldn't be read at start-up because their file was locked. Loads the stored cards if
+/// auto-save is on.
+void UploaderPage::apply_late_settings() {
     footer_->refresh_deepl_usage();
-    parts_.saver.follow_settings();
-    if (AUTO_SAVE_ON_EXIT.read(parts_.settings)) load_stored_cards();
+    context_.saver.apply_settings();
+    if (AUTO_SAVE_ON_EXIT.read(context_.settings)) load_stored_cards();
 }
 
 void UploaderPage::load_stored_cards() {
-    brings_back_ = false;
-    loader_.start(DatabaseManager::Which::All);
+    is_recovering_ = false;
+    loader_.start(DatabaseManager::CardSet::All);
 }
 
 void UploaderPage::show_load_progress(int processed, int total) {
@@ -253,16 +262,16 @@ void UploaderPage::show_load_progress(int processed, int total) {
         progress_dialog_->update_progress(processed, total, u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
 }
 
-/// Those of an earlier load, too.
+/// Closes the progress dialog and the message that the listings can't be loaded yet.
 void UploaderPage::close_load_messages() {
     if (progress_dialog_) progress_dialog_->close();
-    delete late_message_;
+    delete load_message_;
 }
 
 void UploaderPage::show_load_failure(const QString& reason) {
     close_load_messages();
     update_selection_counts();
-    InfoDialog::announce(
+    InfoDialog::show_deferred(
         this, u"Database Load Failed"_s, u"Could not read your saved listings from the database."_s,
         {.details = u"The application will start with an empty session. Your data file might be corrupt or "
                     "inaccessible.\n\nError: "_s +
@@ -271,17 +280,14 @@ void UploaderPage::show_load_failure(const QString& reason) {
          .icon_color = AppConfig::DANGER_COLOR});
 }
 
-void UploaderPage::show_held_store(const QString& reason) {
+void UploaderPage::show_load_delay(const QString& reason) {
     close_load_messages();
-    const bool is_locked = parts_.saver.is_locked();
-    const QString cause = is_locked ? u"Another program keeps your saved listings locked"_s : reason;
-    const QString what = brings_back_ ? u"If the program ended in the middle of your work last time, your listings"_s
-                                      : u"Your saved listings"_s;
-    late_message_ = InfoDialog::announce(
-        this, u"Listings Not Loaded Yet"_s,
-        u"%1. %2 come into the list as soon as that has changed."_s.arg(cause, what),
-        {.details = is_locked ? u"They are all still there, and you can work meanwhile.\n\n"_s + reason
-                              : u"They are all still there."_s,
+    const bool is_locked = context_.saver.is_locked();
+    const QString cause = is_locked ? u"Another program has locked your saved listings"_s : reason;
+    const QString listings = is_recovering_ ? u"Any unsaved listings from your last session"_s : u"Your listings"_s;
+    load_message_ = InfoDialog::show_deferred(
+        this, u"Listings Not Loaded Yet"_s, u"%1. %2 will appear once this is resolved."_s.arg(cause, listings),
+        {.details = is_locked ? u"Nothing is lost, and you can keep working.\n\n"_s + reason : u"Nothing is lost."_s,
          .icon_name = u"fa5s.database"_s,
          .icon_color = AppConfig::WARNING_COLOR});
 }
@@ -289,13 +295,16 @@ void UploaderPage::show_held_store(const QString& reason) {
 void UploaderPage::finish_load(const QStringList& problems) {
     constexpr int SHOWN_LINES = 5;
     has_loaded_ = true;
-    parts_.deck.earlier_listings().read();
+    context_.deck.resubmission_finder().read();
     close_load_messages();
     update_selection_counts();
-    const QString damaged_file = parts_.saver.set_aside_file();
-    if (problems.isEmpty() && damaged_file.isEmpty()) return tell_of_listings_brought_back();
+    const QString damaged_file = context_.saver.preserved_file();
+    if (problems.isEmpty() && damaged_file.isEmpty()) {
+        show_recovered_listings();
+        return;
+    }
 
-    QString message = u"The database was damaged. Only what could still be read of it was kept."_s;
+    QString message = u"The database was damaged. Only the data that could still be read was kept."_s;
     QStringList details;
     if (!problems.isEmpty()) {
         message = u"%1 listings could not be loaded due to data corruption."_s.arg(problems.size());
@@ -304,24 +313,26 @@ void UploaderPage::finish_load(const QStringList& problems) {
     }
     if (problems.size() > SHOWN_LINES) details.append(u"...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES));
     if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + QDir::toNativeSeparators(damaged_file));
-    InfoDialog::announce(this, u"Loading Complete with Issues"_s, message,
-                         {.details = details.join(u'\n'),
-                          .icon_name = u"fa5s.exclamation-triangle"_s,
-                          .icon_color = AppConfig::WARNING_COLOR});
+    InfoDialog::show_deferred(this, u"Loading Complete with Issues"_s, message,
+                              {.details = details.join(u'\n'),
+                               .icon_name = u"fa5s.exclamation-triangle"_s,
+                               .icon_color = AppConfig::WARNING_COLOR});
 }
 
-/// Who does not hear of it imports the workbook again, and has its designs online twice.
-void UploaderPage::tell_of_listings_brought_back() {
-    QList<Card*> cards = parts_.deck.cards();
+/// Tells the user which listings were recovered. Otherwise they might import the same workbook again and upload its
+/// designs twice.
+void UploaderPage::show_recovered_listings() {
+    QList<Card*> cards = context_.deck.cards();
     const QSet<QString> ids(loader_.ids().begin(), loader_.ids().end());
     cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id) || !card->has_content(); });
-    if (!std::exchange(brings_back_, false) || cards.isEmpty()) return;
+    const bool was_recovering = std::exchange(is_recovering_, false);
+    if (!was_recovering || cards.isEmpty()) return;
     const auto online = std::ranges::count_if(cards, &Card::may_be_online);
-    const auto unproven = std::ranges::count_if(cards, &Card::is_submission_unproven);
-    const QString all = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
-    InfoDialog::announce(this, u"Your Listings Are Back"_s,
-                         u"Last time, Vantrelle ended before you closed it. Your %1 been restored. %2"_s.arg(
-                             all, online_summary(cards.size(), online - unproven, unproven)));
+    const auto unconfirmed = std::ranges::count_if(cards, &Card::is_submission_unconfirmed);
+    const QString listings = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
+    InfoDialog::show_deferred(this, u"Listings Restored"_s,
+                              u"Last time, Vantrelle ended before you closed it. Your %1 been restored. %2"_s.arg(
+                                  listings, online_summary(cards.size(), online - unconfirmed, unconfirmed)));
 }
 
 void UploaderPage::show_notice(const ServiceNotice& notice) {
@@ -330,76 +341,88 @@ void UploaderPage::show_notice(const ServiceNotice& notice) {
         options.icon_name = u"fa5s.exclamation-triangle"_s;
         options.icon_color = AppConfig::WARNING_COLOR;
     }
-    if (notice.answers_click)
+    if (notice.show_immediately)
         InfoDialog::show_message(this, notice.title, notice.message, options);
     else
-        InfoDialog::announce(this, notice.title, notice.message, options);
+        InfoDialog::show_deferred(this, notice.title, notice.message, options);
 }
 
 void UploaderPage::show_store_failure(const QString& reason) {
-    InfoDialog::announce(this, u"Listings Not Saved"_s, u"Your latest changes could not be written to the database."_s,
-                         {.details = u"They stay in the list and are written as soon as that works. Please check that "
-                                     "the disk is not full and the file not write-protected.\n\nError: "_s +
-                                     reason + u"\nFile: "_s + QDir::toNativeSeparators(AppPaths::DB_FILE()),
-                          .icon_name = u"fa5s.database"_s,
-                          .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::show_deferred(
+        this, u"Listings Not Saved"_s, u"Your latest changes could not be written to the database."_s,
+        {.details = u"They are still in the list, and saving will be retried automatically. Please check that "
+                    "the disk is not full and the file is not write-protected.\n\nError: "_s +
+                    reason + u"\nFile: "_s + QDir::toNativeSeparators(AppPaths::DB_FILE()),
+         .icon_name = u"fa5s.database"_s,
+         .icon_color = AppConfig::DANGER_COLOR});
 }
 
 void UploaderPage::show_deletion_failure(const QString& reason) {
-    InfoDialog::announce(this, u"Listings Not Deleted"_s,
-                         u"The listings could not be deleted from the database, so they stay in the list."_s,
-                         {.details = u"Please try again later.\n\nError: "_s + reason,
-                          .icon_name = u"fa5s.database"_s,
-                          .icon_color = AppConfig::DANGER_COLOR});
+    InfoDialog::show_deferred(this, u"Listings Not Deleted"_s,
+                              u"The listings could not be deleted from the database, so they stay in the list."_s,
+                              {.details = u"Please try again later.\n\nError: "_s + reason,
+                               .icon_name = u"fa5s.database"_s,
+                               .icon_color = AppConfig::DANGER_COLOR});
 }
 
 void UploaderPage::show_replaced_store(const ReplacedStore& store) {
-    if (store.copy.isEmpty()) return tell_of_replaced_store(store);
+    if (store.copy.isEmpty()) {
+        show_replaced_store_message(store);
+        return;
+    }
     run_in_background(
-        pools::ahead_in(pools::files()), this,
-        [copy = store.copy](const TaskControl& control) { return pack_copied_cards(copy, control); },
+        pools::high_priority(pools::files()), this,
+        [copy = store.copy](const TaskControl& control) { return convert_copy_to_backup(copy, control); },
         [this, store](const TaskResult<QString>& backup) {
-            if (!backup) return tell_of_replaced_store(store);
-            backup->isEmpty() ? forget_copy(store.copy) : tell_of_replaced_store(store, *backup);
+            if (!backup)
+                show_replaced_store_message(store);
+            else if (backup->isEmpty())
+                mark_copy_as_read(store.copy);
+            else
+                show_replaced_store_message(store, *backup);
         });
 }
 
-void UploaderPage::forget_copy(const QString& copy) {
-    QStringList unread = UNREAD_COPIES.read(parts_.settings);
-    if (unread.removeAll(copy) > 0) UNREAD_COPIES.write(parts_.settings, unread);
+void UploaderPage::mark_copy_as_read(const QString& copy) {
+    QStringList unread = UNREAD_COPIES.read(context_.settings);
+    if (unread.removeAll(copy) > 0) UNREAD_COPIES.write(context_.settings, unread);
 }
 
-void UploaderPage::tell_of_replaced_store(const ReplacedStore& store, const QString& backup) {
+void UploaderPage::show_replaced_store_message(const ReplacedStore& store, const QString& backup) {
     const bool is_damaged = !store.damaged_file.isEmpty();
-    QString message = is_damaged ? u"The database was damaged. All listings in the list go into a new one."_s
-                                 : u"Another program or computer has deleted or changed the database. All listings in "
-                                   "the list are written into it again, and know what was uploaded meanwhile."_s;
+    QString message = is_damaged
+                          ? u"The database was damaged. Your listings are being saved to a new one."_s
+                          : u"Another program or computer has deleted or changed the database. Your listings "
+                            "are being saved to it again. Uploads made in the meantime are taken into account."_s;
     QStringList details{(is_damaged ? u"The damaged file is now "_s : u"The file is "_s) +
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {
-        message += u" Some had other texts there, so a copy was kept."_s;
+        message += u" Some listings had different texts there, so a copy was kept."_s;
         details.append(u"The copy is "_s + QDir::toNativeSeparators(backup.isEmpty() ? store.copy : backup));
         if (!backup.isEmpty()) details.append(HOW_TO_RESTORE);
     }
-    const auto* const dialog = InfoDialog::announce(
+    const auto* const dialog = InfoDialog::show_deferred(
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
         {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
     connect(dialog, &QDialog::finished, this, [this, dialog, copy = store.copy] {
-        const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);  // else the program is closing
-        if (was_in_view) forget_copy(copy);
+        // A dialog that opens while the program is closing finishes without being shown. The message is then repeated
+        // at the next start.
+        const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);
+        if (was_in_view) mark_copy_as_read(copy);
     });
 }
 
-/// Changes from now on stay beside the file until a newer version reads them, see WaitingChanges. It may lack listings
-/// that were loaded before another computer has replaced the file.
+/// Tells the user that a newer version of the program has changed the database, so that this version can't write to it.
+/// New changes go to a separate file, see PendingChanges. Listings that are already loaded may be missing from the
+/// changed database, so the message recommends exporting them.
 void UploaderPage::show_newer_store() {
     const QString kept =
-        u"The file was not changed. What you add or change now is kept beside it, and the newer version "
-        "takes it over."_s;
+        u"The file was not changed. Anything you add or change now is saved separately, and the newer version will "
+        "include it."_s;
     const QString loaded =
-        u"\n\nListings in this window may be missing there. To be safe, export them before you close "
+        u"\n\nListings in this window may be missing from that file. To be safe, export them before you close "
         "the program."_s;
-    late_message_ = InfoDialog::announce(
+    load_message_ = InfoDialog::show_deferred(
         this, u"Newer Version Needed"_s,
         u"A newer version of Vantrelle has saved your listings. To see them, please use that version."_s,
         {.details = kept + (has_loaded_ ? loaded : QString()) + u"\n\nFile: "_s +
@@ -409,40 +432,41 @@ void UploaderPage::show_newer_store() {
 }
 
 void UploaderPage::show_lost_changes() {
-    InfoDialog::announce(
+    InfoDialog::show_deferred(
         this, u"Some Changes Are Missing"_s,
-        u"What you did last time while another program kept your listings locked is missing: it waited in a file that "
-        "is damaged now."_s,
-        {.details = u"Please look through your listings before you upload them. One may be on the marketplace already "
-                    "though its card doesn't say so.\n\nThe damaged file stays in "_s +
+        u"Changes made last time while another program had locked your listings are lost: the file holding them is "
+        "damaged."_s,
+        {.details = u"Please check your listings before you upload them. Some may already be on the marketplace even "
+                    "though their cards don't say so.\n\nThe damaged file was kept in "_s +
                     QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});
 }
 
-// --- What the user asks for ------------------------------------------------------------------------------------------
+// --- Cards and buttons -----------------------------------------------------------------------------------------------
 
 void UploaderPage::add_new_card() {
-    content_stack_->setCurrentWidget(list_);  // the cursor goes into what is shown
+    content_stack_->setCurrentWidget(list_);  // only a visible list can take the focus
     list_->start_new_card();
 }
 
 void UploaderPage::delete_selected_cards() {
-    const QList<Card*> selected = parts_.deck.selected_cards();
+    const QList<Card*> selected = context_.deck.selected_cards();
     if (selected.isEmpty()) return;
     QString question = u"Are you sure you want to delete %1 selected listings?"_s.arg(selected.size());
     const auto hidden = std::ranges::count_if(selected, [this](auto* card) { return list_->is_filtered_out(*card); });
-    if (hidden > 0) question += u' ' + who(hidden, selected.size(), u"is"_s, u"are"_s) + u" hidden by the filter."_s;
-    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) parts_.history.remove(parts_.deck.selected_cards());
+    if (hidden > 0) question += u' ' + count_phrase(hidden, selected.size()) + u" hidden by the filter."_s;
+    if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question))
+        context_.history.remove(context_.deck.selected_cards());
 }
 
 void UploaderPage::update_selection_counts() {
-    const QList<Card*>& cards = parts_.deck.cards();
+    const QList<Card*>& cards = context_.deck.cards();
     for (QWidget* const widget : std::initializer_list<QWidget*>{controls_, bulk_copy_bar_, toolbar_->search_input})
         widget->setVisible(!cards.isEmpty());
     const bool is_known_empty = cards.isEmpty() && !load_timer_.isActive() && !loader_.is_loading();
     content_stack_->setCurrentIndex(is_known_empty ? 0 : 1);
-    const QList<Card*> selected = parts_.deck.selected_cards();
+    const QList<Card*> selected = context_.deck.selected_cards();
     set_enabled(*bulk_copy_bar_->bulk_copy_btn, !selected.isEmpty());
     set_enabled(*bulk_copy_bar_->bulk_reset_edit_btn, std::ranges::any_of(selected, &Card::is_edit_mode));
     controls_->show_counts({.total = cards.size(),
@@ -456,7 +480,7 @@ void UploaderPage::refresh_automation_buttons() {
     set_enabled(*toolbar_->queue_monitor_btn, queue_->has_tasks());
 }
 
-void UploaderPage::entered_backwards() { list_->enter(CardList::Edge::End); }
+void UploaderPage::on_backtab_entered() { list_->enter(CardList::Edge::End); }
 
 // --- For the Settings page -------------------------------------------------------------------------------------------
 
@@ -468,64 +492,69 @@ bool UploaderPage::has_automation() const {
 
 void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_default_color(); }
 
-// --- The program's end -----------------------------------------------------------------------------------------------
+// --- Closing ---------------------------------------------------------------------------------------------------------
 
-/// Listings are read back only by a start that finds auto-save on. Who has uploaded them may want to correct them.
-bool UploaderPage::would_lose_work() const {
-    return !AUTO_SAVE_ON_EXIT.read(parts_.settings) && std::ranges::any_of(parts_.deck.cards(), [](const Card* card) {
-        return card->has_content() || card->may_be_online();
-    });
+/// Returns whether closing the program would lose listings, which are only kept if auto-save is on. Uploaded listings
+/// count as well, because the user may want to edit them later.
+bool UploaderPage::has_unsaved_work() const {
+    return !AUTO_SAVE_ON_EXIT.read(context_.settings) &&
+           std::ranges::any_of(context_.deck.cards(),
+                               [](const Card* card) { return card->has_content() || card->may_be_online(); });
 }
 
-bool UploaderPage::ask_about_work() {
+bool UploaderPage::confirm_close() {
     const OwnedDialog<CustomMessageBox> box(window());
     box->setText(u"Keep these listings for the next start?"_s);
-    QString consequences = u"Keeping them turns \"Auto-save Cards on Exit\" on."_s;
-    if (const int others = parts_.saver.count_others(); others == 1)
-        consequences += u" One listing from an earlier time comes back with them."_s;
+    QString consequences = u"Keeping them turns on \"Auto-save Cards on Exit\"."_s;
+    if (const int others = context_.saver.count_unlisted(); others == 1)
+        consequences += u" One previously saved listing will also reappear."_s;
     else if (others > 1)
-        consequences += u" %1 listings from earlier times come back with them."_s.arg(others);
+        consequences += u" %1 previously saved listings will also reappear."_s.arg(others);
     box->setInformativeText(consequences);
     QPushButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
-    const QAbstractButton* const drop = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
+    const QAbstractButton* const discard = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
     box->addButton(u"Cancel"_s, QMessageBox::RejectRole);
     box->setDefaultButton(keep);
     box.run();
     if (!box) return false;
-    if (box->clickedButton() == keep) AUTO_SAVE_ON_EXIT.write(parts_.settings, true);
-    return box->clickedButton() == keep || box->clickedButton() == drop;
+    if (box->clickedButton() == keep) AUTO_SAVE_ON_EXIT.write(context_.settings, true);
+    return box->clickedButton() == keep || box->clickedButton() == discard;
 }
 
-QStringList UploaderPage::save(Ending ending) {
-    CardSaver& saver = parts_.saver;
-    parts_.deck.apply_typed_design_ids();
-    const bool keeps_all = AUTO_SAVE_ON_EXIT.read(parts_.settings);
-    // Who was not asked, and closes before the listings are in view, does not know what would go.
-    const bool knows_work = has_loaded_ || would_lose_work();
-    const bool drops_work = !keeps_all && ending == Ending::ByUser && knows_work && !parts_.late_settings.are_awaited();
-    if (!keeps_all) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
-    if (keeps_all && parts_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
-    if (drops_work) drop_work();
+QStringList UploaderPage::save(CloseReason reason) {
+    CardSaver& saver = context_.saver;
+    context_.deck.apply_typed_design_ids();
+    const bool is_auto_save_on = AUTO_SAVE_ON_EXIT.read(context_.settings);
+    // Listings are only discarded if the user has seen them or was asked whether to keep them.
+    const bool user_knows_listings = has_loaded_ || has_unsaved_work();
+    const bool discards_session = !is_auto_save_on && reason == CloseReason::ByUser && user_knows_listings &&
+                                  !context_.late_settings.is_pending();
+    if (!is_auto_save_on) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
+    if (is_auto_save_on && context_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
+    if (discards_session) discard_session();
     const QString problem = saver.write_all();
     const int count = saver.count_unsaved();
-    if (problem.isEmpty() || count == 0 || (drops_work && !saver.lacks_restored())) return {};
+    if (problem.isEmpty() || count == 0 || (discards_session && !saver.has_unsaved_undeleted())) return {};
     return {u"%1 could not be saved: %2."_s.arg(count == 1 ? u"One card"_s : u"%1 cards"_s.arg(count), problem)};
 }
 
-/// Listings that a crash left behind, and that have not come into view yet, are none of the work that the user gives
-/// up.
-void UploaderPage::drop_work() {
-    if (has_loaded_) return parts_.saver.end_without_saving();
-    QList<Card*> typed = parts_.deck.cards();
+/// Discards the changes of this session. If the stored listings haven't been loaded yet, they are kept, since the user
+/// hasn't seen them and may need to recover them. In this case, only new listings that can't be online are deleted.
+void UploaderPage::discard_session() {
+    if (has_loaded_) {
+        context_.saver.end_without_saving();
+        return;
+    }
+    QList<Card*> new_cards = context_.deck.cards();
     const QSet<QString> earlier(loader_.ids().begin(), loader_.ids().end());
-    typed.removeIf([&earlier](const Card* card) { return earlier.contains(card->id) || card->may_be_online(); });
-    parts_.saver.remove(typed);
+    new_cards.removeIf([&earlier](const Card* card) { return earlier.contains(card->id) || card->may_be_online(); });
+    context_.saver.remove(new_cards);
 }
 
 void UploaderPage::prepare_for_shutdown() {
     load_timer_.stop();
     loader_.stop();
     spreadsheets_->stop();
-    parts_.saver.disconnect(this);  // nobody is left to read a message
+    context_.saver.disconnect(this);  // the window is closing, so the user couldn't read messages about saving
     if (has_automation()) queue_->handle_cancel_all_request();
 }

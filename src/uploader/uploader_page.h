@@ -21,27 +21,26 @@ class SpreadsheetActions;
 class UndoLine;
 class UploaderFooter;
 class UploaderToolbar;
-struct ProgramParts;
+struct AppContext;
 struct ServiceNotice;
 
-/// The page on which a seller spends the day: the cards, and the automation that uploads them. It puts the parts
-/// together; each does its own work.
+/// Page with the listings' cards and the automation that uploads them. It creates and connects the page's widgets and
+/// shows messages about loading and saving.
 class UploaderPage : public Page {
     Q_OBJECT
 
 public:
-    explicit UploaderPage(ProgramParts& parts, QWidget* parent = nullptr);
+    explicit UploaderPage(AppContext& context, QWidget* parent = nullptr);
 
-    // For the Settings page
-    bool uses_browser() const;    ///< a run that was paused between two listings does not
-    bool has_automation() const;  ///< running, paused or about to run
-    void load_stored_cards();     ///< whatever the settings say of them
+    bool uses_browser() const;    ///< whether listings are being uploaded; false if paused between two listings
+    bool has_automation() const;  ///< whether the queue is running, paused or about to start
+    void load_stored_cards();     ///< Loads all stored cards, even if auto-save is off.
     void refresh_thumbnail_default_color();
 
-    void entered_backwards() override;
-    bool would_lose_work() const override;
-    bool ask_about_work() override;
-    QStringList save(Ending ending) override;
+    void on_backtab_entered() override;
+    bool has_unsaved_work() const override;
+    bool confirm_close() override;
+    QStringList save(CloseReason reason) override;
     void prepare_for_shutdown() override;
 
 protected:
@@ -51,23 +50,23 @@ private:
     void setup_ui();
     void connect_toolbar();
     void connect_list();
-    void connect_card_tools();
+    void connect_bulk_actions();
 
     void load_cards_from_db();
-    void take_in_late_settings();
+    void apply_late_settings();
     void show_load_progress(int processed, int total);
     void show_notice(const ServiceNotice& notice);
     void close_load_messages();
     void show_load_failure(const QString& reason);
-    void show_held_store(const QString& reason);
+    void show_load_delay(const QString& reason);
     void finish_load(const QStringList& problems);
-    void tell_of_listings_brought_back();
-    void drop_work();
+    void show_recovered_listings();
+    void discard_session();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
     void show_replaced_store(const ReplacedStore& store);
-    void tell_of_replaced_store(const ReplacedStore& store, const QString& backup = {});
-    void forget_copy(const QString& copy);
+    void show_replaced_store_message(const ReplacedStore& store, const QString& backup = {});
+    void mark_copy_as_read(const QString& copy);
     void show_newer_store();
     void show_lost_changes();
 
@@ -76,7 +75,7 @@ private:
     void update_selection_counts();
     void refresh_automation_buttons();
 
-    ProgramParts& parts_;
+    AppContext& context_;
     CardLoader loader_;
 
     UploaderToolbar* toolbar_ = nullptr;
@@ -90,9 +89,9 @@ private:
     QueueMonitor* monitor_ = nullptr;
     std::optional<BusyPointer> busy_pointer_;
     SpreadsheetActions* spreadsheets_ = nullptr;
-    QTimer load_timer_;         ///< until the cards are read
-    bool brings_back_ = false;  ///< listings of which no close has decided
-    bool has_loaded_ = false;   ///< and the user has seen them
+    QTimer load_timer_;           ///< delays loading the cards until the window has appeared
+    bool is_recovering_ = false;  ///< whether to load only the listings of a session that ended unexpectedly
+    bool has_loaded_ = false;     ///< whether the stored cards have been loaded and shown
     QPointer<ImportProgressDialog> progress_dialog_;
-    QPointer<InfoDialog> late_message_;  ///< that the listings are not there yet
+    QPointer<InfoDialog> load_message_;  ///< message shown while the listings can't be loaded
 };

@@ -16,10 +16,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int ROOM_FOR_ALL = 900;
+constexpr int FULL_WIDTH = 900;
 
 Button* list_button(const QString& text, const QString& icon) {
-    return make_button({.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s});
+    return make_button(
+        {.text = text, .icon = icon, .icon_color = AppConfig::TEXT_COLOR, .object_name = u"ActionButton"_s});
 }
 
 }  // namespace
@@ -29,13 +30,15 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
       file_actions_btn(new FileActionsButton),
       add_btn(make_button({.text = u" New Listing"_s,
                            .icon = u"fa5s.plus"_s,
-                           .look = u"SecondaryActionButton"_s,
-                           .double_click_is_one = true})),
+                           .object_name = u"SecondaryActionButton"_s,
+                           .ignores_double_click = true})),
       search_input(new SearchLineEdit),
       screenshot_mode_toggle(new ToggleSwitch),
-      run_btn(make_button({.look = u"PrimaryButton"_s, .double_click_is_one = true})),
-      queue_monitor_btn(make_button({.text = u" Tasks"_s, .icon = u"fa5s.list"_s, .look = u"SecondaryActionButton"_s})),
-      cancel_btn(make_button({.text = u" Cancel All"_s, .icon = u"fa5s.stop-circle"_s, .look = u"DangerButton"_s})) {
+      run_btn(make_button({.object_name = u"PrimaryButton"_s, .ignores_double_click = true})),
+      queue_monitor_btn(
+          make_button({.text = u" Tasks"_s, .icon = u"fa5s.list"_s, .object_name = u"SecondaryActionButton"_s})),
+      cancel_btn(
+          make_button({.text = u" Cancel All"_s, .icon = u"fa5s.stop-circle"_s, .object_name = u"DangerButton"_s})) {
     setObjectName(u"AutomationBlock"_s);
     search_input->setObjectName(u"LiveSearchInput"_s);
     search_input->setPlaceholderText(u"Search by Brand or Title..."_s);
@@ -44,7 +47,8 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     screenshot_mode_toggle->setToolTip(u"Toggle to blur/unblur sensitive information on the screen."_s);
     screenshot_mode_toggle->setAccessibleName(u"Screenshot mode"_s);
     screenshot_mode_toggle->setCursor(Qt::PointingHandCursor);
-    // The new listing has the focus. The second half of a double click would take it back, and what is typed be lost.
+    // A click must not focus the button. Otherwise, the second click of a double-click would take the focus from the
+    // new listing, and the text typed next would be lost.
     add_btn->setFocusPolicy(Qt::TabFocus);
     run_btn->setFixedHeight(35);
     cancel_btn->setFixedHeight(35);
@@ -58,7 +62,8 @@ UploaderToolbar::UploaderToolbar(QWidget* parent)
     automation->setSpacing(10);
     automation->addStretch();
     automation->addWidget(screenshot_mode_toggle);
-    automation->addSpacerItem(new QSpacerItem(20, 0, QSizePolicy::Maximum));  // narrower when the texts need the room
+    automation->addSpacerItem(
+        new QSpacerItem(20, 0, QSizePolicy::Maximum));  // shrinks if the button texts need the space
     automation->addWidget(run_btn);
     automation->addWidget(queue_monitor_btn);
     automation->addWidget(cancel_btn);
@@ -74,12 +79,12 @@ void UploaderToolbar::resizeEvent(QResizeEvent* event) {
 }
 
 void UploaderToolbar::show_automation(AutomationQueue::State state) {
-    struct Look {
+    struct Appearance {
         QString text;
         QString icon;
         QString tooltip;
     };
-    const auto look = [state]() -> Look {
+    const auto appearance = [state]() -> Appearance {
         switch (state) {
             case AutomationQueue::State::Paused:
                 return {u" Resume Automation"_s, u"fa5s.play-circle"_s, u"Resume the paused automation queue"_s};
@@ -90,8 +95,8 @@ void UploaderToolbar::show_automation(AutomationQueue::State state) {
         }
         return {u" Run All"_s, u"fa5s.play-circle"_s, u"Run automation for all valid listings"_s};
     }();
-    set_face(*run_btn, look.text, look.icon);
-    run_btn->setToolTip(look.tooltip);
+    set_text_and_icon(*run_btn, appearance.text, appearance.icon);
+    run_btn->setToolTip(appearance.tooltip);
     set_enabled(*cancel_btn, state != AutomationQueue::State::Idle);
 }
 
@@ -100,15 +105,15 @@ ListControls::ListControls(QWidget* parent)
       select_all_btn(list_button(u"Select All"_s, u"fa5s.check-square"_s)),
       deselect_all_btn(list_button(u"Deselect All"_s, u"fa5s.square"_s)),
       delete_selected_btn(
-          make_button({.text = u"Delete Selected"_s, .icon = u"fa5s.trash-alt"_s, .look = u"DangerButton"_s})),
+          make_button({.text = u"Delete Selected"_s, .icon = u"fa5s.trash-alt"_s, .object_name = u"DangerButton"_s})),
       expand_all_btn(list_button(u"Expand All"_s, u"fa5s.plus-square"_s)),
       collapse_all_btn(list_button(u"Collapse All"_s, u"fa5s.minus-square"_s)) {
     setObjectName(u"ControlsHeader"_s);
     selection_stats_label_ = new QLabel;
     selection_stats_label_->setTextFormat(Qt::RichText);
-    QSizePolicy keeps_its_place = delete_selected_btn->sizePolicy();
-    keeps_its_place.setRetainSizeWhenHidden(true);
-    delete_selected_btn->setSizePolicy(keeps_its_place);
+    QSizePolicy size_policy = delete_selected_btn->sizePolicy();
+    size_policy.setRetainSizeWhenHidden(true);
+    delete_selected_btn->setSizePolicy(size_policy);
 
     auto* const selection = new QHBoxLayout;
     selection->setSpacing(5);
@@ -140,7 +145,7 @@ QLayout* ListControls::create_filters() {
     auto* const group = new QButtonGroup(this);
     const auto add = [&](Status status, const QString& icon, QLatin1StringView color, const QString& name) {
         QPushButton* const button =
-            make_button({.icon = icon, .icon_color = color, .look = u"FilterButton"_s, .name = name});
+            make_button({.icon = icon, .icon_color = color, .object_name = u"FilterButton"_s, .name = name});
         button->setCheckable(true);
         button->setChecked(status == Status::All);
         button->setFixedSize(30, 30);
@@ -156,7 +161,7 @@ QLayout* ListControls::create_filters() {
     return row;
 }
 
-bool ListControls::is_narrow() const { return width() < ROOM_FOR_ALL; }
+bool ListControls::is_narrow() const { return width() < FULL_WIDTH; }
 
 void ListControls::resizeEvent(QResizeEvent* event) {
     const QString style = is_narrow() ? u"font-size: 9pt;"_s : QString();
@@ -175,13 +180,15 @@ void ListControls::show_counts(const Counts& counts) {
     set_enabled(*collapse_all_btn, counts.open > 0);
 }
 
-/// A search adds a count. If the row gets too narrow for it, "Unselected" is hidden before a button loses its text.
+/// Updates the card counts, such as "Selected". Adds "Shown" while a filter or search is active. If the row is too
+/// narrow for that, hides "Unselected", so that the buttons keep their texts.
 void ListControls::show_counts_text() {
     set_counts_text(!is_narrow());
     if (counts_.shown && !row_->has_room_for_texts()) set_counts_text(false);
 }
 
-/// The label is always as wide as the longest numbers need: ticking a card moves nothing.
+/// Sets the text of the counts. The label is always wide enough for the longest numbers, so that selecting a card
+/// doesn't move the other controls.
 void ListControls::set_counts_text(bool with_unselected) {
     const auto text = [&](qsizetype shown, qsizetype selected, qsizetype unselected) {
         QStringList texts{u"Total: <b>%1</b>"_s.arg(counts_.total)};
@@ -191,7 +198,7 @@ void ListControls::set_counts_text(bool with_unselected) {
             texts.append(AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(unselected));
         return texts.join(u" &nbsp;&nbsp;"_s);
     };
-    selection_stats_label_->setMinimumWidth(0);  // which its size hint would respect
+    selection_stats_label_->setMinimumWidth(0);  // otherwise the size hint would include the old minimum
     selection_stats_label_->setText(text(counts_.total, counts_.total, counts_.total));
     selection_stats_label_->setMinimumWidth(selection_stats_label_->sizeHint().width());
     selection_stats_label_->setText(

@@ -14,14 +14,15 @@ class QLabel;
 class SearchLineEdit;
 class ToggleSwitch;
 
-/// The row on top of the Uploader page: a new listing, screenshot mode, and the automation of all cards.
+/// Toolbar at the top of the Uploader page with the buttons for new listings, files and automation, and the search
+/// field.
 class UploaderToolbar : public QFrame {
     Q_OBJECT
 
 public:
     explicit UploaderToolbar(QWidget* parent = nullptr);
 
-    void show_automation(AutomationQueue::State state);  ///< Run All is the pause and the resume button, too
+    void show_automation(AutomationQueue::State state);  ///< Shows Run All, Pause All or Resume, depending on `state`.
 
     FileActionsButton* const file_actions_btn;
     Button* const add_btn;
@@ -35,7 +36,7 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 };
 
-/// The row above the cards: which of them show, what is selected, and what can be done with it.
+/// Row above the cards with filters, counts, and buttons that select, delete or expand cards.
 class ListControls : public QFrame {
     Q_OBJECT
 
@@ -50,7 +51,7 @@ public:
 
     struct Counts {
         qsizetype total = 0;
-        std::optional<qsizetype> shown;  ///< only while a filter or a search is on
+        std::optional<qsizetype> shown;  ///< std::nullopt if no filter or search is active
         qsizetype selected = 0;
         qsizetype open = 0;
     };

@@ -10,12 +10,12 @@
 
 namespace webdriver {
 
-/// A driver program and everything it starts. It leads a group of its own, and whoever ends it ends the group: while a
-/// session starts, nobody but the driver knows the browser yet.
+/// Running ChromeDriver and all processes that it starts, such as the browser. They are ended as a group, because the
+/// browser's process ID is still unknown while a session starts.
 class DriverProcess {
 public:
-    /// Starts the program on a free port. Throws WebDriverError when it can't be started or doesn't say its port in
-    /// time.
+    /// Starts the program on a free port. Throws WebDriverError if the program can't be started or doesn't report its
+    /// port in time.
     DriverProcess(const QString& program, const std::stop_token& stop, std::chrono::steady_clock::time_point deadline);
 
     int port() const { return port_; }

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 namespace webdriver {
 
 Json Element::get(const QString& property) const {
-    return session_->read("GET", u"/element/%1/%2"_s.arg(id_, property));
+    return session_->command_with_retry("GET", u"/element/%1/%2"_s.arg(id_, property));
 }
 
 void Element::post(const QString& action, const Json& body) const {
@@ -17,7 +17,7 @@ void Element::post(const QString& action, const Json& body) const {
 }
 
 void Element::click() const {
-    keyboard::keep_from_browser(session_->browser_pid());
+    keyboard::prevent_focus_steal(session_->browser_pid());
     post(u"click"_s);
 }
 

@@ -10,20 +10,21 @@ namespace webdriver {
 
 class Session;
 
-/// One element of the page as it was when found. Cheap to copy; it must not outlive its session.
+/// Reference to an element of the page. Becomes invalid when the page removes or re-renders the element. Cheap to copy;
+/// must not outlive its session.
 class Element {
 public:
     Element(Session& session, QString id) : session_(&session), id_(std::move(id)) {}
 
     void click() const;
     void clear() const;
-    void send_keys(const QString& text) const;  ///< a file input takes the file's absolute path
+    void send_keys(const QString& text) const;  ///< types the text; to upload a file, pass its absolute path
     std::optional<QString> attribute(const QString& name) const;
     QString text() const;
     bool is_displayed() const;
     bool is_enabled() const;
 
-    Json to_json() const;  ///< as a script's argument
+    Json to_json() const;  ///< reference to this element, as a script argument
 
 private:
     Json get(const QString& property) const;

@@ -7,16 +7,19 @@
 
 namespace webdriver {
 
-/// A command that failed, or a browser that can't be reached. `code` is the protocol's own word, such as
-/// "no such element", or one of ours: "connection lost" and "no answer" tell of the driver itself, "given up" of us,
-/// "page unreachable" of the network, and "page left" of one page that gave way to the next.
+/// Error of a failed command or an unreachable browser. `code` is a WebDriver error code, such as "no such element", or
+/// one of this program's own: "connection lost" (the driver can't be reached), "no answer" (the driver didn't respond
+/// in time), "cancelled" (by the program), "page unreachable" (network error) or "page left" (the browser was
+/// navigating to another page).
 class WebDriverError : public std::exception {
 public:
     WebDriverError(QString code, const QString& message);
 
     const QString& code() const { return code_; }
-    bool is_session_lost() const;  ///< the window, the browser or its driver is gone: the page can't be gone on with
-    bool is_page_left() const { return code_ == u"page left"; }  ///< a click that fails so may have led to the next one
+    bool is_session_lost() const;  ///< true if the window, browser or driver is gone or no longer responds
+    /// Returns whether the command failed because the browser was opening another page. If the command was a click, the
+    /// click itself may have opened that page.
+    bool is_page_left() const { return code_ == u"page left"; }
     const char* what() const noexcept override { return message_.constData(); }
 
 private:
@@ -24,7 +27,7 @@ private:
     QByteArray message_;
 };
 
-/// What was waited for did not come in time.
+/// Error of a wait whose condition wasn't met in time.
 class WaitTimeout : public WebDriverError {
 public:
     explicit WaitTimeout(const QString& message);

@@ -2,11 +2,12 @@
 
 #include <QtGlobal>
 
-/// The seller's keyboard. One file for each system.
+/// The user's keyboard focus. Implemented in one file for each platform.
 namespace webdriver::keyboard {
 
-/// To be called before an automated click. Under X11 the browser asks for the keyboard then, unless it believes that it
-/// has it, and what the seller types elsewhere would end up in its page. Without an X display nothing happens.
-void keep_from_browser(qint64 browser_pid);
+/// Prevents the browser from taking the keyboard focus on the next automated click. Call this right before each click.
+/// Under X11, a browser that believes it has no focus requests it on a click, and text that the user types in another
+/// program would end up in the page. Does nothing without an X display.
+void prevent_focus_steal(qint64 browser_pid);
 
 }  // namespace webdriver::keyboard

@@ -18,7 +18,7 @@ std::unique_ptr<Reply, decltype(&std::free)> owned(Reply* reply) {
     return {reply, &std::free};
 }
 
-/// A connection to the display that DISPLAY names.
+/// Connection to the X display given by the environment variable DISPLAY.
 class Display {
 public:
     Display() : connection_(xcb_connect(nullptr, nullptr)) {}
@@ -29,24 +29,25 @@ public:
     bool is_open() const { return !xcb_connection_has_error(connection_); }
     xcb_window_t root() const { return xcb_setup_roots_iterator(xcb_get_setup(connection_)).data->root; }
 
-    /// The numbers that a window's property holds.
+    /// Returns the 32-bit values of a window property.
     std::vector<uint32_t> property(xcb_window_t window, const QByteArray& name) const {
-        constexpr uint32_t MOST_NUMBERS = 4096;
+        constexpr uint32_t MAX_NUMBERS = 4096;
         const auto atom = owned(xcb_intern_atom_reply(
             connection_, xcb_intern_atom(connection_, true, static_cast<uint16_t>(name.size()), name.constData()),
             nullptr));
         if (!atom) return {};
         const auto reply = owned(xcb_get_property_reply(
             connection_,
-            xcb_get_property(connection_, false, window, atom->atom, XCB_GET_PROPERTY_TYPE_ANY, 0, MOST_NUMBERS),
+            xcb_get_property(connection_, false, window, atom->atom, XCB_GET_PROPERTY_TYPE_ANY, 0, MAX_NUMBERS),
             nullptr));
         if (!reply || reply->format != 32) return {};
         const auto* const numbers = static_cast<const uint32_t*>(xcb_get_property_value(reply.get()));
         return {numbers, numbers + reply->value_len};
     }
 
-    /// No event mask: a window manager that heard of it, too, would later refuse the user's own click.
-    void tell_that_it_has_the_keyboard(xcb_window_t window) const {
+    /// Makes the window believe that it has the keyboard focus. The event has no event mask, so that only the window's
+    /// owner receives it. If the window manager received it, too, it would ignore the user's next click on the window.
+    void send_focus_in_event(xcb_window_t window) const {
         xcb_focus_in_event_t event{};
         event.response_type = XCB_FOCUS_IN;
         event.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
@@ -57,8 +58,8 @@ public:
         xcb_send_event(connection_, false, window, XCB_EVENT_MASK_NO_EVENT, bytes);
     }
 
-    /// What was sent would be lost if the connection were closed before.
-    void wait_for_answer() const {
+    /// Waits until the X server has processed all requests. Closing the connection earlier would discard them.
+    void wait_for_server() const {
         owned(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
     }
 
@@ -68,7 +69,7 @@ private:
 
 }  // namespace
 
-void keep_from_browser(qint64 browser_pid) {
+void prevent_focus_steal(qint64 browser_pid) {
     if (qEnvironmentVariableIsEmpty("DISPLAY")) return;
     const Display display;
     if (!display.is_open()) return;
@@ -76,10 +77,9 @@ void keep_from_browser(qint64 browser_pid) {
     for (const xcb_window_t window : display.property(display.root(), "_NET_CLIENT_LIST")) {
         const bool is_browser =
             display.property(window, "_NET_WM_PID") == std::vector{static_cast<uint32_t>(browser_pid)};
-        if (is_browser && std::ranges::find(active, window) == active.end())
-            display.tell_that_it_has_the_keyboard(window);
+        if (is_browser && std::ranges::find(active, window) == active.end()) display.send_focus_in_event(window);
     }
-    display.wait_for_answer();
+    display.wait_for_server();
 }
 
 }  // namespace webdriver::keyboard

@@ -2,6 +2,6 @@
 
 namespace webdriver::keyboard {
 
-void keep_from_browser(qint64) {}  // here an automated click leaves the keyboard where it is
+void prevent_focus_steal(qint64) {}  // on Windows, automated clicks don't move the keyboard focus
 
 }  // namespace webdriver::keyboard

@@ -2,7 +2,7 @@
 
 #include <QChar>
 
-/// Keys that are no characters, as the protocol writes them into typed text.
+/// Code points by which WebDriver represents special keys in typed text.
 namespace webdriver::keys {
 
 inline constexpr QChar TAB{0xE004};

@@ -4,7 +4,8 @@
 
 namespace webdriver {
 
-/// How to find an element. Chrome's driver takes CSS and XPath only; the other ways are put into CSS.
+/// Search criterion for an element. ChromeDriver receives only CSS selectors and XPath expressions, so IDs, names and
+/// classes are converted to CSS.
 struct Locator {
     QString strategy;
     QString value;

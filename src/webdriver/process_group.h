@@ -8,20 +8,20 @@
 
 namespace webdriver {
 
-/// A program that leads a group of its own, with all that it starts. The group never outlives this program, whatever
-/// ends that. One file for each system.
+/// A program and all processes that it starts, in a process group of their own. The group never outlives this
+/// application, even if the application crashes. Implemented in one file for each platform.
 class ProcessGroup {
 public:
-    ProcessGroup(const QString& program, const QStringList& arguments);  ///< throws WebDriverError
-    ~ProcessGroup();                                                     ///< ends the group
+    ProcessGroup(const QString& program, const QStringList& arguments);  ///< throws WebDriverError if the start fails
+    ~ProcessGroup();                                                     ///< kills all processes of the group
     ProcessGroup(const ProcessGroup&) = delete;
     ProcessGroup& operator=(const ProcessGroup&) = delete;
 
-    QByteArray output() const;  ///< the beginning of what the program has written so far
+    QByteArray output() const;  ///< first 4096 bytes of the program's output so far
     bool is_leader_running() const;
-    void end();  ///< by force, every process; acts once
+    void end();  ///< kills all processes of the group; further calls do nothing
 
-    static bool is_running(qint64 pid);  ///< any process of this computer
+    static bool is_running(qint64 pid);  ///< true if a process with this ID is running, even outside the group
 
 private:
     struct Handles;

@@ -23,14 +23,15 @@ namespace webdriver {
 
 namespace {
 
-/// Starts the program in a group, or as the leader of a new one when that is 0. Gives errno.
+/// Starts a program in the given process group, or as the leader of a new group if `group` is 0. Returns 0 or an error
+/// number.
 int spawn(const QString& program, const QStringList& arguments, int input, int output, pid_t group, pid_t& pid) {
-    std::vector<QByteArray> texts{QFile::encodeName(program)};
-    for (const QString& argument : arguments) texts.push_back(QFile::encodeName(argument));
-    std::vector<char*> words;
-    words.reserve(texts.size() + 1);
-    for (QByteArray& text : texts) words.push_back(text.data());
-    words.push_back(nullptr);
+    std::vector<QByteArray> encoded{QFile::encodeName(program)};
+    for (const QString& argument : arguments) encoded.push_back(QFile::encodeName(argument));
+    std::vector<char*> argv;
+    argv.reserve(encoded.size() + 1);
+    for (QByteArray& argument : encoded) argv.push_back(argument.data());
+    argv.push_back(nullptr);
 
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
@@ -41,10 +42,10 @@ int spawn(const QString& program, const QStringList& arguments, int input, int o
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
     posix_spawnattr_setpgroup(&attributes, group);
-    const int failure = posix_spawnp(&pid, words[0], &files, &attributes, words.data(), environ);
+    const int error = posix_spawnp(&pid, argv[0], &files, &attributes, argv.data(), environ);
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
-    return failure;
+    return error;
 }
 
 }  // namespace
@@ -54,7 +55,7 @@ struct ProcessGroup::Handles {
     pid_t guard = 0;
     int lifeline = -1;
     bool ended = false;
-    // A file, not a pipe: nobody needs to go on reading it, and the browser inherits it.
+    // Use a file instead of a pipe: the browser inherits the output, and would block once an unread pipe is full.
     std::FILE* output = std::tmpfile();
 
     ~Handles() {
@@ -63,27 +64,29 @@ struct ProcessGroup::Handles {
     }
 
     int start(const QString& program, const QStringList& arguments) {
-        static const int nothing = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
-        return output ? spawn(program, arguments, nothing, fileno(output), 0, leader) : errno;
+        static const int dev_null = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
+        return output ? spawn(program, arguments, dev_null, fileno(output), 0, leader) : errno;
     }
 
-    /// However this program ends, the system closes its lifeline. Then the guard's read returns, and it ends the group.
+    /// Starts a shell that kills the group when this application exits. The shell waits for input from a pipe, which
+    /// the system closes even if the application crashes.
     void start_guard() {
-        std::array<int, 2> ends{};
-        if (::pipe(ends.data()) != 0) return;
-        for (const int end : ends) ::fcntl(end, F_SETFD, FD_CLOEXEC);
-        lifeline = ends[1];
-        if (spawn(u"/bin/sh"_s, {u"-c"_s, u"read line; kill -KILL 0"_s}, ends[0], fileno(output), leader, guard) != 0)
+        std::array<int, 2> pipe_ends{};
+        if (::pipe(pipe_ends.data()) != 0) return;
+        for (const int pipe_end : pipe_ends) ::fcntl(pipe_end, F_SETFD, FD_CLOEXEC);
+        lifeline = pipe_ends[1];
+        if (spawn(u"/bin/sh"_s, {u"-c"_s, u"read line; kill -KILL 0"_s}, pipe_ends[0], fileno(output), leader, guard) !=
+            0)
             guard = 0;
-        ::close(ends[0]);
+        ::close(pipe_ends[0]);
     }
 };
 
 ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     : handles_(std::make_unique<Handles>()) {
-    if (const int failure = handles_->start(program, arguments); failure != 0)
-        throw WebDriverError(u"driver not found"_s, u"%1 cannot be started: %2"_s.arg(
-                                                        program, QString::fromLocal8Bit(std::strerror(failure))));
+    if (const int error = handles_->start(program, arguments); error != 0)
+        throw WebDriverError(u"driver not found"_s, u"%1 could not be started: %2"_s.arg(
+                                                        program, QString::fromLocal8Bit(std::strerror(error))));
     handles_->start_guard();
 }
 
@@ -97,7 +100,8 @@ QByteArray ProcessGroup::output() const {
 }
 
 bool ProcessGroup::is_leader_running() const {
-    // The leader stays in the system's list until end(), so that no other process gets its number and our signal.
+    // WNOWAIT leaves an exited leader in the process table until end(). Otherwise, another process could get its ID and
+    // be killed instead.
     siginfo_t state{};
     return !handles_->ended &&
            waitid(P_PID, static_cast<id_t>(handles_->leader), &state, WEXITED | WNOHANG | WNOWAIT) == 0 &&
@@ -114,7 +118,7 @@ void ProcessGroup::end() {
 
 bool ProcessGroup::is_running(qint64 pid) {
     if (pid <= 0 || (::kill(static_cast<pid_t>(pid), 0) != 0 && errno == ESRCH)) return false;
-    // A process that has ended stays in the list until its parent has looked.
+    // An exited process remains as a zombie until its parent has waited for it. A zombie doesn't count as running.
     QFile stat(u"/proc/%1/stat"_s.arg(pid));
     if (!stat.open(QIODevice::ReadOnly)) return true;
     const QByteArray text = stat.readAll();

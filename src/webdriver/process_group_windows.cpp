@@ -16,18 +16,18 @@ namespace webdriver {
 
 namespace {
 
-struct Closer {
+struct HandleCloser {
     void operator()(HANDLE handle) const { CloseHandle(handle); }
 };
-using Handle = std::unique_ptr<void, Closer>;
+using Handle = std::unique_ptr<void, HandleCloser>;
 
-constexpr DWORD END_LIMIT_MS = 2000;
+constexpr DWORD EXIT_TIMEOUT_MS = 2000;
 
 WebDriverError start_error(const QString& program) {
-    return {u"driver not found"_s, u"%1 cannot be started (error %2)."_s.arg(program).arg(GetLastError())};
+    return {u"driver not found"_s, u"%1 could not be started (error %2)."_s.arg(program).arg(GetLastError())};
 }
 
-/// A job ends all its processes when its last handle is closed, also when this program crashes.
+/// Creates a job that kills its processes when its last handle is closed, even if this application crashes.
 Handle make_job() {
     Handle job(CreateJobObjectW(nullptr, nullptr));
     JOBOBJECT_EXTENDED_LIMIT_INFORMATION limits{};
@@ -67,7 +67,8 @@ ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     startup.hStdOutput = output.get();
     startup.hStdError = output.get();
     PROCESS_INFORMATION process{};
-    // Suspended until it is in the job, so that nothing it starts can escape.
+    // Start the program suspended and resume it once it belongs to the job, so that no child process can escape the
+    // job.
     if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, TRUE, CREATE_NO_WINDOW | CREATE_SUSPENDED, nullptr,
                         nullptr, &startup, &process))
         throw start_error(program);
@@ -92,7 +93,8 @@ bool ProcessGroup::is_leader_running() const { return WaitForSingleObject(handle
 
 void ProcessGroup::end() {
     TerminateJobObject(handles_->job.get(), 1);
-    WaitForSingleObject(handles_->leader.get(), END_LIMIT_MS);  // its output file can't be deleted before
+    // Wait until the program has exited, because its output file can't be deleted earlier.
+    WaitForSingleObject(handles_->leader.get(), EXIT_TIMEOUT_MS);
 }
 
 bool ProcessGroup::is_running(qint64 pid) {

@@ -2,12 +2,12 @@
 
 #include <QString>
 
-/// The folder in which Chrome keeps its data.
+/// Chrome's user data folder.
 namespace webdriver::profile {
 
-/// Puts right what a browser has left that was ended by force. Before each start the driver rewrites some of Chrome's
-/// settings, and it refuses files that it can't read: one that was cut short would keep every later browser from
-/// starting, and without it Chrome begins a new one. And Chrome would ask at each start whether to restore the pages.
-void make_ready(const QString& folder);
+/// Repairs Chrome's settings files after the browser was killed. Before each start, ChromeDriver rewrites some of them
+/// and fails if it can't parse them, so a truncated file would block every later start. Deletes such files, since
+/// Chrome creates new ones, and marks the last exit as normal so that Chrome doesn't offer to restore pages.
+void repair(const QString& folder);
 
 }  // namespace webdriver::profile

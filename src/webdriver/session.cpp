@@ -18,20 +18,20 @@ namespace webdriver {
 
 namespace {
 
-constexpr seconds QUIT_REQUEST_LIMIT{2};
-constexpr seconds TAB_LIMIT{10};
-constexpr qsizetype MOST_TABS = 30;
-constexpr seconds POLITE_END_LIMIT{2};
-constexpr seconds FORCED_END_LIMIT{1};
-constexpr milliseconds LOOK_INTERVAL{5};
+constexpr seconds QUIT_REQUEST_TIMEOUT{2};
+constexpr seconds TAB_START_TIMEOUT{10};
+constexpr qsizetype MAX_TABS = 30;
+constexpr seconds GRACEFUL_EXIT_TIMEOUT{2};
+constexpr seconds FORCED_EXIT_TIMEOUT{1};
+constexpr milliseconds POLL_INTERVAL{5};
 
 WebDriverError to_error(const http::Error& error) {
     using http::Failure;
     switch (error.failure()) {
-        case Failure::GivenUp:
-            return {u"given up"_s, u"The command was given up."_s};
+        case Failure::Cancelled:
+            return {u"cancelled"_s, u"The command was cancelled."_s};
         case Failure::TimedOut:
-            return {u"no answer"_s, u"The browser did not answer in time."_s};
+            return {u"no answer"_s, u"The browser did not respond in time."_s};
         case Failure::Unreachable:
         case Failure::ConnectionLost:
             return {u"connection lost"_s, u"The browser can no longer be reached."_s};
@@ -40,11 +40,11 @@ WebDriverError to_error(const http::Error& error) {
     }
 }
 
-/// The protocol's message without what only the driver's developers can read.
+/// Converts the error in a driver's response. Omits the stack trace and version details from its message.
 WebDriverError to_error(const Json& value) {
     const QString message =
         json::to_text(value.value("message", Json())).section(u"\n  (Session info"_s, 0, 0).trimmed();
-    // Of a page that it cannot load, Chrome gives nothing but its own name for the reason.
+    // For a page that can't be loaded, Chrome reports only an error name, such as net::ERR_NAME_NOT_RESOLVED.
     if (const qsizetype reason = message.indexOf(u"net::ERR_"_s); reason >= 0)
         return {u"page unreachable"_s,
                 u"The page cannot be reached. Check the internet connection. (%1)"_s.arg(message.mid(reason))};
@@ -62,14 +62,15 @@ Json capabilities(const Options& options) {
     for (const QString& argument : options.arguments) chrome["args"].push_back(json::from_text(argument));
     for (const QString& name : options.exclude_switches) chrome["excludeSwitches"].push_back(json::from_text(name));
     if (!options.binary.isEmpty()) chrome["binary"] = json::from_text(options.binary);
-    // A message box would block the page and fail the next command. So that command closes it and goes on.
-    const Json wanted{
+    // An open alert blocks the page and makes the next command fail. With "dismiss", that command closes the alert and
+    // continues.
+    const Json always_match{
         {"browserName", "chrome"}, {"unhandledPromptBehavior", "dismiss"}, {"goog:chromeOptions", chrome}};
-    return {{"capabilities", {{"alwaysMatch", wanted}}}};
+    return {{"capabilities", {{"alwaysMatch", always_match}}}};
 }
 
-/// Sends a request to the driver and gives the answer's value.
-Json ask(http::Client& client, http::Request request, const std::stop_token& stop = {}) {
+/// Sends a request to the driver and returns the response's value.
+Json send_to_driver(http::Client& client, http::Request request, const std::stop_token& stop = {}) {
     request.headers = {{"Content-Type", "application/json; charset=utf-8"}};
     http::Response response;
     try {
@@ -79,7 +80,7 @@ Json ask(http::Client& client, http::Request request, const std::stop_token& sto
     }
     Json answer = json::try_parse(response.body);
     if (!answer.is_object() || !answer.contains("value"))
-        throw WebDriverError(u"unknown error"_s, u"The driver's answer cannot be read."_s);
+        throw WebDriverError(u"unknown error"_s, u"The response of ChromeDriver is invalid."_s);
     if (response.status >= 400) throw to_error(answer["value"]);
     return std::move(answer["value"]);
 }
@@ -104,14 +105,14 @@ Session::Session(const Options& options, const std::stop_token& stop, TimePoint 
 Session::~Session() { quit(); }
 
 void Session::start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline) {
-    if (!options.profile.isEmpty()) profile::make_ready(options.profile);
+    if (!options.profile.isEmpty()) profile::repair(options.profile);
     http::Request creation;
     creation.method = "POST";
     creation.url = address_;
     creation.body = QByteArray::fromStdString(capabilities(options).dump());
-    creation.deadline = http::time_left(deadline);
-    const Json answer = ask(client_, creation, stop);
-    if (!answer.contains("sessionId")) throw to_error(answer);  // drivers of old report their failures so
+    creation.timeout = http::time_left(deadline);
+    const Json answer = send_to_driver(client_, creation, stop);
+    if (!answer.contains("sessionId")) throw to_error(answer);  // old drivers report errors with status 200
     address_ += u'/' + json::to_text(answer.at("sessionId"));
     const Json& browser = answer.at("capabilities");
     browser_pid_ = browser.value("goog:processID", qint64(0));
@@ -126,32 +127,31 @@ Json Session::command(const QByteArray& method, const QString& path, const Json&
     std::stop_token stop;
     {
         const std::lock_guard lock(settings_mutex_);
-        request.deadline = deadline_;
+        request.timeout = request_timeout_;
         stop = stop_;
     }
     const std::lock_guard lock(command_mutex_);
-    return ask(client_, request, stop);
+    return send_to_driver(client_, request, stop);
 }
 
-/// A command of Chrome's own protocol, for the current tab.
-void Session::debug(const char* name, const Json& parameters) {
+void Session::send_devtools_command(const char* name, const Json& parameters) {
     command("POST", u"/goog/cdp/execute"_s, {{"cmd", name}, {"params", parameters}});
 }
 
-Json Session::read(const QByteArray& method, const QString& path, const Json& body) {
-    constexpr int MOST_REPETITIONS = 5;
-    for (int times = 0;; ++times) {
+Json Session::command_with_retry(const QByteArray& method, const QString& path, const Json& body) {
+    constexpr int MAX_RETRIES = 5;
+    for (int attempt = 0;; ++attempt) {
         try {
             Json answer = command(method, path, body);
-            if (!answer.is_null() || times == MOST_REPETITIONS || !is_message_box_open()) return answer;
+            if (!answer.is_null() || attempt == MAX_RETRIES || !is_alert_open()) return answer;
         } catch (const WebDriverError& error) {
-            const bool may_repeat = error.code() == u"unexpected alert open" || error.is_page_left();
-            if (!may_repeat || times == MOST_REPETITIONS) throw;
+            const bool is_interrupted = error.code() == u"unexpected alert open" || error.is_page_left();
+            if (!is_interrupted || attempt == MAX_RETRIES) throw;
         }
     }
 }
 
-bool Session::is_message_box_open() {
+bool Session::is_alert_open() {
     try {
         command("GET", u"/alert/text"_s);
         return true;
@@ -163,22 +163,22 @@ bool Session::is_message_box_open() {
 
 void Session::open(const QString& address) { command("POST", u"/url"_s, {{"url", json::from_text(address)}}); }
 
-QString Session::current_url() { return json::to_text(read("GET", u"/url"_s)); }
+QString Session::current_url() { return json::to_text(command_with_retry("GET", u"/url"_s)); }
 
 Element Session::find_element(const Locator& locator) {
-    return wire::to_element(*this, read("POST", u"/element"_s, wire::to_json(locator)));
+    return wire::to_element(*this, command_with_retry("POST", u"/element"_s, wire::to_json(locator)));
 }
 
 QList<Element> Session::find_elements(const Locator& locator) {
-    return wire::to_elements(*this, read("POST", u"/elements"_s, wire::to_json(locator)));
+    return wire::to_elements(*this, command_with_retry("POST", u"/elements"_s, wire::to_json(locator)));
 }
 
 Json Session::execute_script(const QString& script, const QList<Argument>& arguments) {
     return command("POST", u"/execute/sync"_s, script_body(script, arguments));
 }
 
-Json Session::read_with_script(const QString& script, const QList<Argument>& arguments) {
-    return read("POST", u"/execute/sync"_s, script_body(script, arguments));
+Json Session::execute_idempotent_script(const QString& script, const QList<Argument>& arguments) {
+    return command_with_retry("POST", u"/execute/sync"_s, script_body(script, arguments));
 }
 
 QStringList Session::window_handles() {
@@ -191,20 +191,20 @@ void Session::switch_to_window(const QString& handle) {
     command("POST", u"/window"_s, {{"handle", json::from_text(handle)}});
 }
 
-void Session::add_early_script(const QString& script) {
-    const std::pair key(json::to_text(read("GET", u"/window"_s)), script);
-    if (early_scripts_.contains(key)) return;
-    debug("Page.addScriptToEvaluateOnNewDocument", {{"source", json::from_text(script)}});
-    early_scripts_.insert(key);
+void Session::add_preload_script(const QString& script) {
+    const std::pair key(json::to_text(command_with_retry("GET", u"/window"_s)), script);
+    if (preload_scripts_.contains(key)) return;
+    send_devtools_command("Page.addScriptToEvaluateOnNewDocument", {{"source", json::from_text(script)}});
+    preload_scripts_.insert(key);
 }
 
 void Session::set_page_load_timeout(milliseconds limit) {
     command("POST", u"/timeouts"_s, {{"pageLoad", limit.count()}});
 }
 
-/// Whoever switches to a tab shows it, and gives it the keyboard. But a new session begins in one, and the driver has
-/// no rule for which. So tabs are opened until it takes one of them.
-std::unique_ptr<Session> Session::open_tab_behind() {
+/// Opens background tabs until the new session is attached to one of them. ChromeDriver attaches it to an arbitrary
+/// tab, and switching to another tab would steal the keyboard focus.
+std::unique_ptr<Session> Session::open_background_tab() {
     std::stop_token stop;
     {
         const std::lock_guard lock(settings_mutex_);
@@ -212,24 +212,24 @@ std::unique_ptr<Session> Session::open_tab_behind() {
     }
     std::unique_ptr<Session> session(new Session(debugger_address_));
     session->set_stop_token(stop);
-    while (session->tabs_.size() < MOST_TABS) {
+    while (session->tabs_.size() < MAX_TABS) {
         session->tabs_.append(json::to_text(command("POST", u"/window/new"_s, {{"type", "tab"}}).at("handle")));
         session->address_ = address_.section(u'/', 0, -2);
         Options running;
         running.debugger_address = debugger_address_;
-        session->start_browser(running, stop, steady_clock::now() + TAB_LIMIT);
-        const QString tab = json::to_text(session->read("GET", u"/window"_s));
+        session->start_browser(running, stop, steady_clock::now() + TAB_START_TIMEOUT);
+        const QString tab = json::to_text(session->command_with_retry("GET", u"/window"_s));
         if (session->tabs_.removeAll(tab) == 0) {
             session->ask_driver_to_quit();
             continue;
         }
         session->close_tabs();
         session->tabs_ = {tab};
-        // A page that nobody sees would put off what it has to draw.
-        session->debug("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
+        // Chrome delays the rendering of background pages unless they appear to have the focus.
+        session->send_devtools_command("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
         return session;
     }
-    throw WebDriverError(u"no such window"_s, u"The browser has opened no tab behind the page."_s);
+    throw WebDriverError(u"no such window"_s, u"The browser could not open a background tab."_s);
 }
 
 void Session::set_stop_token(std::stop_token stop) {
@@ -237,57 +237,60 @@ void Session::set_stop_token(std::stop_token stop) {
     stop_ = std::move(stop);
 }
 
-void Session::set_request_deadline(milliseconds deadline) {
+void Session::set_request_timeout(milliseconds timeout) {
     const std::lock_guard lock(settings_mutex_);
-    deadline_ = deadline;
+    request_timeout_ = timeout;
 }
 
 void Session::quit() {
     std::call_once(quit_once_, [this] {
         ask_driver_to_quit();
-        if (!driver_) return close_tabs();
+        if (!driver_) {
+            close_tabs();
+            return;
+        }
         if (ProcessGroup::is_running(browser_pid_)) ask_browser_to_quit();
         driver_->end();
-        // Its profile is free for the next session only when it is gone.
-        wait_for_browser_end(steady_clock::now() + FORCED_END_LIMIT);
+        // The next session can use the profile only after the browser has exited.
+        wait_for_browser_end(steady_clock::now() + FORCED_EXIT_TIMEOUT);
     });
 }
 
 void Session::close_tabs() const {
     try {
         for (const QString& tab : tabs_)
-            debugger::close_page(debugger_address_, tab, steady_clock::now() + QUIT_REQUEST_LIMIT);
+            debugger::close_page(debugger_address_, tab, steady_clock::now() + QUIT_REQUEST_TIMEOUT);
     } catch (const std::exception&) {
-        // They have gone with the browser.
+        // An error means that the browser has exited, so its tabs are closed anyway.
     }
 }
 
 void Session::ask_driver_to_quit() const {
-    http::Client client;  // the other connection may be waiting for a page to load
+    http::Client client;  // not `client_`, which may be blocked by a page that is loading
     http::Request end;
     end.method = "DELETE";
     end.url = address_;
-    end.deadline = QUIT_REQUEST_LIMIT;
+    end.timeout = QUIT_REQUEST_TIMEOUT;
     try {
-        ask(client, end);
+        send_to_driver(client, end);
     } catch (const std::exception&) {
-        // Whoever is still there is ended by the next steps.
+        // Ignore the error, since quit() then ends whatever is still running.
     }
 }
 
 void Session::ask_browser_to_quit() const {
-    const TimePoint deadline = steady_clock::now() + POLITE_END_LIMIT;
+    const TimePoint deadline = steady_clock::now() + GRACEFUL_EXIT_TIMEOUT;
     try {
         debugger::close_pages(debugger_address_, deadline);
     } catch (const std::exception&) {
-        // A browser on its way out takes no more requests, but may still be saving its data.
+        // The browser may already be shutting down: it then accepts no more requests, but may still be saving its data.
     }
     wait_for_browser_end(deadline);
 }
 
 void Session::wait_for_browser_end(TimePoint deadline) const {
     while (ProcessGroup::is_running(browser_pid_) && steady_clock::now() < deadline)
-        std::this_thread::sleep_for(LOOK_INTERVAL);
+        std::this_thread::sleep_for(POLL_INTERVAL);
 }
 
 }  // namespace webdriver

@@ -19,14 +19,14 @@ namespace webdriver {
 
 struct Options {
     QString driver_path = QStringLiteral("chromedriver");
-    QString profile;               ///< the folder of Chrome's data; empty: a new one that goes with the browser
-    QStringList arguments;         ///< for Chrome
-    QStringList exclude_switches;  ///< Chrome's own switches to leave out
-    QString binary;                ///< Chrome itself; empty: the driver finds it
-    QString debugger_address;      ///< of a running Chrome, to be used in place of a new one
+    QString profile;               ///< Chrome's user data folder; if empty, a temporary one
+    QStringList arguments;         ///< command-line arguments for Chrome
+    QStringList exclude_switches;  ///< default switches that ChromeDriver must not pass to Chrome
+    QString binary;                ///< path of Chrome; if empty, ChromeDriver finds it
+    QString debugger_address;      ///< address of a running Chrome to attach to, instead of starting one
 };
 
-/// An element or any other value for a script.
+/// Argument of a script: an element, a text or any other JSON value.
 class Argument {
 public:
     Argument(const Element& element) : value_(element.to_json()) {}
@@ -38,11 +38,11 @@ private:
     Json value_;
 };
 
-/// One browser, driven by one driver process. Commands are sent one at a time; each has a deadline, and a stop
-/// request ends the one under way. Every failure throws WebDriverError.
+/// A browser controlled through a driver process. Commands are sent one at a time. Each has a timeout, and a stop
+/// request cancels the current one. Every failure throws WebDriverError.
 class Session {
 public:
-    /// Starts the driver and the browser. A start that is given up or fails leaves no process behind.
+    /// Starts the driver and the browser. A start that fails or is cancelled leaves no processes behind.
     explicit Session(const Options& options, const std::stop_token& stop = {},
                      std::chrono::milliseconds limit = std::chrono::seconds(60));
     ~Session();
@@ -51,63 +51,64 @@ public:
 
     void open(const QString& address);
     QString current_url();
-    Element find_element(const Locator& locator);          ///< throws "no such element"
-    QList<Element> find_elements(const Locator& locator);  ///< empty when none match
+    Element find_element(const Locator& locator);          ///< throws "no such element" if none matches
+    QList<Element> find_elements(const Locator& locator);  ///< empty if none matches
     Json execute_script(const QString& script, const QList<Argument>& arguments = {});
-    /// The same for a script that may run twice, because it only reads or always sets the same: a message box or a new
-    /// page that opens beside a command swallows its answer.
-    Json read_with_script(const QString& script, const QList<Argument>& arguments = {});
+    /// Runs a script that can safely run twice, because it only reads data or always sets the same values. If an alert
+    /// or a navigation interrupts the script, its result is lost, so it runs again.
+    Json execute_idempotent_script(const QString& script, const QList<Argument>& arguments = {});
     QStringList window_handles();
     void switch_to_window(const QString& handle);
-    /// Has a script run in each page that the current tab opens from now on, before the page's own ones. Its frames get
-    /// it, too. Asked for again, it is there once.
-    void add_early_script(const QString& script);
+    /// Runs a script in each page that the current tab opens from now on, and in its frames, before the page's own
+    /// scripts. Adding the same script again has no effect.
+    void add_preload_script(const QString& script);
     void set_page_load_timeout(std::chrono::milliseconds limit);
 
-    /// Another session in the same browser, to look something up meanwhile: in a new tab behind the one that is shown.
-    /// It takes neither the screen nor the keyboard. Its tab closes with it; it must not outlive this session.
-    std::unique_ptr<Session> open_tab_behind();
+    /// Opens a session in a new background tab of the same browser, without changing the visible tab or the keyboard
+    /// focus. The tab closes with the new session, which must not outlive this one.
+    std::unique_ptr<Session> open_background_tab();
 
-    void set_stop_token(std::stop_token stop);  ///< for all commands from now on
-    void set_request_deadline(std::chrono::milliseconds deadline);
+    void set_stop_token(std::stop_token stop);  ///< lets `stop` cancel all commands that are sent after this call
+    void set_request_timeout(std::chrono::milliseconds timeout);
 
-    /// Ends the browser and the driver: politely if they listen, and within five seconds whatever they do. May run
-    /// beside a command of another thread, which then fails. Acts once; whoever calls meanwhile waits for the same end.
+    /// Ends the browser and the driver, first by request and then by force, within five seconds. May be called while
+    /// another thread runs a command, which then fails. Only the first call has an effect; concurrent calls wait for it
+    /// to finish.
     void quit();
 
-    /// Sends a command below the session's own address; for what the functions above don't offer.
+    /// Sends a command for which this class has no function. `path` is relative to the session's URL.
     Json command(const QByteArray& method, const QString& path, const Json& body = {});
-    /// The same for a command that changes nothing: it is repeated when a message box or a new page swallowed its
-    /// answer.
-    Json read(const QByteArray& method, const QString& path, const Json& body = {});
+    /// Sends a command that is safe to repeat, and repeats it if an alert or a navigation has interrupted it.
+    Json command_with_retry(const QByteArray& method, const QString& path, const Json& body = {});
     qint64 browser_pid() const { return browser_pid_; }
-    const QString& address() const { return address_; }  ///< at the driver, for other clients of the same session
+    /// Returns the URL at which the driver accepts commands for this session, even from other HTTP clients.
+    const QString& address() const { return address_; }
 
 private:
     using TimePoint = std::chrono::steady_clock::time_point;
 
     Session(const Options& options, const std::stop_token& stop, TimePoint deadline);
     explicit Session(QString debugger_address) : debugger_address_(std::move(debugger_address)) {}
-    void debug(const char* name, const Json& parameters);
-    bool is_message_box_open();
+    void send_devtools_command(const char* name, const Json& parameters);
+    bool is_alert_open();
     void start_browser(const Options& options, const std::stop_token& stop, TimePoint deadline);
     void close_tabs() const;
     void ask_driver_to_quit() const;
     void ask_browser_to_quit() const;
     void wait_for_browser_end(TimePoint deadline) const;
 
-    std::optional<DriverProcess> driver_;  ///< none: another session's
-    QStringList tabs_;                     ///< that are this session's own, when it has no driver
+    std::optional<DriverProcess> driver_;  ///< std::nullopt if another session owns the driver
+    QStringList tabs_;                     ///< tabs that quit() closes; empty if the session has its own driver
     QString address_;
     qint64 browser_pid_ = 0;
     QString debugger_address_;
-    std::set<std::pair<QString, QString>> early_scripts_;  ///< with the tab of each
+    std::set<std::pair<QString, QString>> preload_scripts_;  ///< pairs of a tab's handle and a script added to that tab
 
-    std::mutex command_mutex_;  ///< one command at a time
+    std::mutex command_mutex_;
     http::Client client_;
     std::mutex settings_mutex_;
     std::stop_token stop_;
-    std::chrono::milliseconds deadline_{std::chrono::seconds(120)};
+    std::chrono::milliseconds request_timeout_{std::chrono::seconds(120)};
     std::once_flag quit_once_;
 };
 

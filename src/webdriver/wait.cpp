@@ -14,7 +14,7 @@ WaitTimeout Wait::timeout(const QString& awaited) const {
 std::optional<Element> present(Session& session, const Locator& locator) { return session.find_element(locator); }
 
 std::optional<Element> visible(Session& session, const Locator& locator) {
-    // Pages keep hidden copies of what they show.
+    // Check all matches, since pages may also contain hidden copies of a visible element.
     for (const Element& element : session.find_elements(locator))
         if (element.is_displayed()) return element;
     return std::nullopt;

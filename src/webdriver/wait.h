@@ -13,37 +13,39 @@
 
 namespace webdriver {
 
-/// Looks again and again until something has come.
+/// Repeated check of a condition until it is met or the time is up.
 struct Wait {
     std::chrono::milliseconds limit = std::chrono::seconds(20);
     std::chrono::milliseconds interval = std::chrono::milliseconds(500);
-    QStringList not_yet{QStringLiteral("no such element"), QStringLiteral("stale element reference"),
-                        QStringLiteral("page left")};
-    std::function<void()> before_look;  ///< may pause the wait, or end it by throwing
+    QStringList retryable_errors{QStringLiteral("no such element"), QStringLiteral("stale element reference"),
+                                 QStringLiteral("page left")};
+    std::function<void()> before_poll;  ///< called before each check; may block to pause the wait, or throw to end it
 
-    /// Gives what `look` found: anything that counts as true. Throws WaitTimeout with "AWAITED did not appear within N
-    /// seconds." Errors whose code is in `not_yet` only mean that.
-    template <typename Look>
-    auto until(const QString& awaited, const Look& look) const;
+    /// Returns the first result of `condition` that converts to true. Errors with a code in `retryable_errors` count as
+    /// a condition that isn't met yet. When the time is up, throws WaitTimeout, whose message starts with `awaited`:
+    /// "The price field did not appear within 20 seconds."
+    template <typename Condition>
+    auto until(const QString& awaited, const Condition& condition) const;
 
 private:
     WaitTimeout timeout(const QString& awaited) const;
 };
 
-/// Conditions. Each gives the element once it is so.
+/// Conditions for Wait::until(). Each checks once whether a matching element is present, visible or clickable, and
+/// returns it.
 std::optional<Element> present(Session& session, const Locator& locator);
 std::optional<Element> visible(Session& session, const Locator& locator);
 std::optional<Element> clickable(Session& session, const Locator& locator);
 
-template <typename Look>
-auto Wait::until(const QString& awaited, const Look& look) const {
+template <typename Condition>
+auto Wait::until(const QString& awaited, const Condition& condition) const {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (true) {
-        if (before_look) before_look();
+        if (before_poll) before_poll();
         try {
-            if (auto found = look()) return found;
+            if (auto found = condition()) return found;
         } catch (const WebDriverError& error) {
-            if (!not_yet.contains(error.code())) throw;
+            if (!retryable_errors.contains(error.code())) throw;
         }
         if (std::chrono::steady_clock::now() > end) throw timeout(awaited);
         std::this_thread::sleep_for(interval);

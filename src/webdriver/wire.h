@@ -6,7 +6,7 @@
 
 #include <QList>
 
-/// How the protocol writes elements and locators.
+/// Conversion of elements and locators to and from WebDriver's JSON.
 namespace webdriver::wire {
 
 inline constexpr auto ELEMENT_KEY = "element-6066-11e4-a52e-4f735466cecf";

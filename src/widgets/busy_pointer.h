@@ -3,7 +3,7 @@
 #include <QCursor>
 #include <QGuiApplication>
 
-/// Shows for as long as it lives that a click was heard, and that its answer takes a moment.
+/// Busy mouse pointer, shown for the lifetime of the object.
 class BusyPointer {
 public:
     BusyPointer() { QGuiApplication::setOverrideCursor(Qt::BusyCursor); }

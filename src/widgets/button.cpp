@@ -10,7 +10,6 @@
 #include <QToolTip>
 
 #include <algorithm>
-#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -18,14 +17,14 @@ namespace {
 constexpr QChar GAP = u' ';
 }  // namespace
 
-/// A style sheet would leave 2 pixels between an icon and its text.
+/// Returns whether to add a space between icon and text, because Qt leaves only 2 pixels in buttons with a style sheet.
 bool Button::needs_gap() const { return !icon().isNull() && !text().isEmpty() && !text().startsWith(GAP); }
 
 QSize Button::size_with_text() const {
     return QPushButton::sizeHint() + QSize(needs_gap() ? fontMetrics().horizontalAdvance(GAP) : 0, 0);
 }
 
-/// Nearly a square, and room for the arrow of a menu.
+/// Returns the size of a button that shows only its icon: nearly square, with additional room for a menu arrow.
 QSize Button::size_without_text() const {
     const int height = QPushButton::sizeHint().height();
     return {height + (menu() ? 20 : 6), height};
@@ -39,7 +38,8 @@ int Button::width_of_text() const {
 }
 
 void Button::set_text_shown(bool is_shown) {
-    if (std::exchange(is_text_shown_, is_shown) == is_shown) return;
+    if (is_text_shown_ == is_shown) return;
+    is_text_shown_ = is_shown;
     updateGeometry();
     update();
 }
@@ -58,7 +58,8 @@ bool Button::event(QEvent* event) {
     return true;
 }
 
-/// A style sheet could draw the line only around the text, or as a border that moves the button's neighbours.
+/// Draws the focus frame. A style sheet could draw it only around the text, or as a border that moves neighboring
+/// buttons.
 void Button::paintEvent(QPaintEvent* event) {
     QPushButton::paintEvent(event);
     if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
@@ -68,31 +69,31 @@ void Button::paintEvent(QPaintEvent* event) {
     painter.setRenderHint(QPainter::Antialiasing);
     const bool is_filled = FILLED.contains(objectName()) || isChecked() || property("active").toBool();
     painter.setPen(QColor(is_filled ? AppConfig::LIGHT_TWO : AppConfig::PRIMARY_COLOR));
-    const bool is_round = ROUND.contains(objectName()) && text().size() < 2;  // around an icon
+    const bool is_round = ROUND.contains(objectName()) && text().size() < 2;  // a single character is an icon
     const double radius = is_round ? std::min(width(), height()) / 2.0 : 5;
     painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
 }
 
 Button* make_button(const ButtonParts& parts) {
     auto* const button = new Button;
-    if (parts.sign.isEmpty())
-        set_face(*button, parts.text, parts.icon, parts.icon_color);
+    if (parts.glyph.isEmpty())
+        set_text_and_icon(*button, parts.text, parts.icon, parts.icon_color);
     else
-        set_sign(*button, parts.sign);
-    button->setObjectName(parts.look);
+        set_glyph(*button, parts.glyph);
+    button->setObjectName(parts.object_name);
     button->setAccessibleName(parts.name);
     button->setToolTip(parts.tooltip.isEmpty() ? parts.name : parts.tooltip);
     button->setCursor(Qt::PointingHandCursor);
-    if (parts.double_click_is_one) take_double_click_as_one(button);
+    if (parts.ignores_double_click) ignore_double_click(button);
     return button;
 }
 
-void set_sign(QPushButton& button, const QString& icon) {
+void set_glyph(QPushButton& button, const QString& icon) {
     button.setFont(IconCache::text_font());
     button.setText(IconFont::text(icon));
 }
 
-void set_face(QPushButton& button, const QString& text, const QString& icon, const QString& icon_color) {
+void set_text_and_icon(QPushButton& button, const QString& text, const QString& icon, const QString& icon_color) {
     button.setText(text::escape_mnemonics(text));
     button.setIcon(icon.isEmpty() ? QIcon() : get_cached_icon(icon, icon_color));
 }

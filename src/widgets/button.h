@@ -4,16 +4,16 @@
 
 #include <QPushButton>
 
-/// A push button that shows where the space bar would click. In a narrow row it can do without its text.
+/// Push button with a visible keyboard focus. Its text can be hidden in a narrow row.
 class Button : public QPushButton {
 public:
     using QPushButton::QPushButton;
 
     QSize sizeHint() const override;
 
-    void set_text_shown(bool is_shown);  ///< without it, the button keeps its icon, and the text as its tooltip
+    void set_text_shown(bool is_shown);  ///< shows or hides the text; a hidden text becomes the default tooltip
     bool is_text_shown() const { return is_text_shown_; }
-    int width_of_text() const;  ///< that it takes more with its text than without; 0 when it takes none
+    int width_of_text() const;  ///< width saved by hiding the text; 0 if the whole button is hidden
 
 protected:
     void initStyleOption(QStyleOptionButton* option) const override;
@@ -28,24 +28,22 @@ private:
     bool is_text_shown_ = true;
 };
 
-/// What a push button shows and does. Every push button of the program is made by make_button(), so that none of them
-/// forgets the pointing hand or its name for screen readers.
+/// Parameters of make_button(), which gives each push button the hand cursor and a name for screen readers.
 struct ButtonParts {
-    QString text = {};  ///< as it stands: "&" is no shortcut
-    QString icon = {};  ///< its name in the icon font
+    QString text = {};  ///< shown literally; "&" doesn't mark a shortcut
+    QString icon = {};  ///< name of an icon in the icon font, such as "fa5s.copy"
     QString icon_color = AppConfig::LIGHT_TWO;
-    QString sign = {};                 ///< an icon in place of the text, in the colours of the style sheet
-    QString look = {};                 ///< the object name by which the style sheets know it: "PrimaryButton"
-    QString name = {};                 ///< what it does, for one without a text: its tooltip and accessible name
-    QString tooltip = {};              ///< where it says more than the name
-    bool double_click_is_one = false;  ///< for what must not be done twice by an impatient hand
+    QString glyph = {};                 ///< name of an icon to show as the text, so that the style sheet can color it
+    QString object_name = {};           ///< name used in style sheets, such as "PrimaryButton"
+    QString name = {};                  ///< accessible name and default tooltip of a button without a text
+    QString tooltip = {};               ///< replaces `name` as the tooltip
+    bool ignores_double_click = false;  ///< for actions that a double click must not trigger twice
 };
 
 Button* make_button(const ButtonParts& parts);
 
-/// Shows another icon on a button that was made with a sign.
-void set_sign(QPushButton& button, const QString& icon);
+/// Changes the icon of a button that was created with a glyph.
+void set_glyph(QPushButton& button, const QString& icon);
 
-/// Shows another text and icon on a button whose meaning has changed, such as Run All that now pauses.
-void set_face(QPushButton& button, const QString& text, const QString& icon,
-              const QString& icon_color = AppConfig::LIGHT_TWO);
+void set_text_and_icon(QPushButton& button, const QString& text, const QString& icon,
+                       const QString& icon_color = AppConfig::LIGHT_TWO);

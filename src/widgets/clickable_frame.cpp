@@ -6,7 +6,7 @@
 #include <QPointer>
 #include <QPushButton>
 
-// A click may delete the frame: the base class's handler runs only on one that still lives.
+// A click may delete the frame, so the handlers call the base class only if the frame still exists.
 
 ClickableFrame::ClickableFrame(QWidget* parent) : QFrame(parent) { setCursor(Qt::PointingHandCursor); }
 

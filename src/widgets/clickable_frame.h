@@ -5,7 +5,7 @@
 
 class QPushButton;
 
-/// A panel that acts as the push button inside it.
+/// Panel that forwards clicks to the push button inside it.
 class ClickableFrame : public QFrame {
     Q_OBJECT
 
@@ -14,10 +14,10 @@ public:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< counts as the one click that has been made
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< ignores the second click of a double click
 };
 
-/// A header whose free area and labels can be clicked, while its buttons and check boxes keep their own clicks.
+/// Header that can be clicked anywhere except on its buttons and check boxes.
 class ClickableHeaderFrame : public QFrame {
     Q_OBJECT
 
@@ -29,9 +29,9 @@ signals:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< counts as the one click that has been told
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< ignores the second click of a double click
 };
 
-/// Puts buttons into a row for a clickable frame. Qt shows a disabled button with its parent's cursor: that of this row
-/// is the arrow, while the frame has the pointing hand.
+/// Creates a row of buttons for a clickable frame. The row has the arrow cursor, which Qt also shows over disabled
+/// buttons. Otherwise, they would show the frame's pointing hand.
 QWidget* make_button_row(const QList<QPushButton*>& buttons, int spacing);

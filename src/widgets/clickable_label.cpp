@@ -5,12 +5,15 @@
 #include <QMimeData>
 #include <QUrl>
 
-// A press that was used is accepted before the signal goes out: a receiver may delete the label.
+// Events are accepted before the signal is emitted, since a receiver may delete the label.
 
 ClickableLabel::ClickableLabel(QWidget* parent) : QLabel(parent) { setCursor(Qt::PointingHandCursor); }
 
 void ClickableLabel::mousePressEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return QLabel::mousePressEvent(event);
+    if (event->button() != Qt::LeftButton) {
+        QLabel::mousePressEvent(event);
+        return;
+    }
     event->accept();
     emit clicked();
 }
@@ -21,7 +24,10 @@ ClickableLanguageLabel::ClickableLanguageLabel(const QString& text, const QStrin
 }
 
 void ClickableLanguageLabel::mousePressEvent(QMouseEvent* event) {
-    if (event->button() != Qt::LeftButton) return QLabel::mousePressEvent(event);
+    if (event->button() != Qt::LeftButton) {
+        QLabel::mousePressEvent(event);
+        return;
+    }
     event->accept();
     emit clicked(lang_code);
 }
@@ -36,7 +42,10 @@ InteractiveImageLabel::InteractiveImageLabel(QWidget* parent) : ClickableLabel(p
 void InteractiveImageLabel::keyPressEvent(QKeyEvent* event) {
     const bool is_click =
         event->key() == Qt::Key_Space || event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!is_click || event->isAutoRepeat()) return ClickableLabel::keyPressEvent(event);
+    if (!is_click || event->isAutoRepeat()) {
+        ClickableLabel::keyPressEvent(event);
+        return;
+    }
     event->accept();
     emit clicked();
 }
@@ -50,8 +59,11 @@ void InteractiveImageLabel::dragEnterEvent(QDragEnterEvent* event) {
 }
 
 void InteractiveImageLabel::dropEvent(QDropEvent* event) {
-    const QList<QUrl> addresses = event->mimeData()->urls();
-    if (addresses.isEmpty()) return event->ignore();
+    const QList<QUrl> urls = event->mimeData()->urls();
+    if (urls.isEmpty()) {
+        event->ignore();
+        return;
+    }
     event->acceptProposedAction();
-    emit file_dropped(addresses.first().toLocalFile());
+    emit file_dropped(urls.first().toLocalFile());
 }

@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-/// A label that acts as a link.
+/// Label that can be clicked like a link.
 class ClickableLabel : public QLabel {
     Q_OBJECT
 
@@ -16,7 +16,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
 };
 
-/// A card's mark for one language; a click names the language.
+/// Language indicator of a card. It reports its language when clicked.
 class ClickableLanguageLabel : public QLabel {
     Q_OBJECT
 
@@ -32,7 +32,7 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
 };
 
-/// An artwork's picture: a click, Space or Enter asks for another file, and a file can be dropped on it.
+/// Artwork preview. The user can choose another file with a click, Space or Enter, or drop a file on the preview.
 class InteractiveImageLabel : public ClickableLabel {
     Q_OBJECT
 
@@ -40,7 +40,7 @@ public:
     explicit InteractiveImageLabel(QWidget* parent = nullptr);
 
 signals:
-    void file_dropped(const QString& path);  ///< empty for an address that is no local file
+    void file_dropped(const QString& path);  ///< `path` is empty if the dropped URL isn't a local file
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

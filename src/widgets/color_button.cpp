@@ -9,7 +9,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double FIRST_PART = 0.65;  // of the width; it shows the second colour, as a shirt shows more of its body
+/// Part of the button's width that shows the second color. It is the larger part, as a shirt's body is larger than its
+/// sleeves.
+constexpr double SECOND_COLOR_SHARE = 0.65;
 
 bool is_light(const QColor& color) { return qGray(color.rgb()) > 160; }
 
@@ -30,18 +32,18 @@ void ColorButton::set_colors(const QStringList& colors) {
 
 void ColorButton::paintEvent(QPaintEvent*) {
     if (colors_.isEmpty()) return;
-    const bool has_keys = hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange);
-    const bool is_pointed_at = underMouse() || has_keys;
+    const bool has_keyboard_focus = hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange);
+    const bool is_highlighted = underMouse() || has_keyboard_focus;
     QPen border{QColor(AppConfig::DARK_FOUR)};
     if (isChecked()) border = QPen(QColor(AppConfig::PRIMARY_COLOR), 2);
-    if (is_pointed_at) border = QPen(QColor(AppConfig::LIGHT_TWO));
+    if (is_highlighted) border = QPen(QColor(AppConfig::LIGHT_TWO));
 
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     QLinearGradient fill(0, 0, width(), 0);
     fill.setColorAt(0, colors_.last());
-    fill.setColorAt(FIRST_PART, colors_.last());
-    fill.setColorAt(FIRST_PART + 0.01, colors_.first());
+    fill.setColorAt(SECOND_COLOR_SHARE, colors_.last());
+    fill.setColorAt(SECOND_COLOR_SHARE + 0.01, colors_.first());
     fill.setColorAt(1, colors_.first());
     painter.setBrush(fill);
     painter.setPen(border);
@@ -49,8 +51,8 @@ void ColorButton::paintEvent(QPaintEvent*) {
     painter.drawRoundedRect(QRectF(rect()).adjusted(edge, edge, -edge, -edge), 6, 6);
 
     if (!isChecked()) return;
-    const QString mark_color = is_light(colors_.last()) ? AppConfig::DARK_ONE : AppConfig::LIGHT_TWO;
-    QRect mark(0, 0, width() * 14 / 25, height() * 14 / 25);
-    mark.moveCenter(rect().center());
-    get_cached_icon(u"fa5s.check"_s, mark_color).paint(&painter, mark);
+    const QString check_mark_color = is_light(colors_.last()) ? AppConfig::DARK_ONE : AppConfig::LIGHT_TWO;
+    QRect check_mark(0, 0, width() * 14 / 25, height() * 14 / 25);
+    check_mark.moveCenter(rect().center());
+    get_cached_icon(u"fa5s.check"_s, check_mark_color).paint(&painter, check_mark);
 }

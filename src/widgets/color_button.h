@@ -2,8 +2,8 @@
 
 #include <QAbstractButton>
 
-/// A small square of one colour, or of the two of a two-coloured product. A checkable one shows a mark while it is
-/// chosen.
+/// Small square of one color, or of the two colors of a two-colored product. A checkable button shows a check mark
+/// while it is checked.
 class ColorButton : public QAbstractButton {
     Q_OBJECT
 

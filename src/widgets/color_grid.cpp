@@ -15,14 +15,15 @@ using namespace Qt::StringLiterals;
 ColorGrid::ColorGrid(const QStringList& colors, int side, int spacing) : stats_(new QLabel) {
     stats_->setObjectName(u"StatsLabel"_s);
     auto* const layout = new FlowLayout(this, 0, spacing, spacing);
-    auto* const group = new QButtonGroup(this);  // leaves the Tab key one of its buttons
+    auto* const group = new QButtonGroup(this);  // makes the swatches a single Tab stop
     group->setExclusive(false);
     for (const QString& color : colors) {
         auto* const swatch = new ColorButton(side, ProductData::ALL_COLORS().value(color));
         swatch->setCheckable(true);
         swatch->setToolTip(color);
         swatch->setAccessibleName(color);
-        connect(swatch, &ColorButton::clicked, this, [this, color](bool is_chosen) { emit clicked(color, is_chosen); });
+        connect(swatch, &ColorButton::clicked, this,
+                [this, color](bool is_selected) { emit clicked(color, is_selected); });
         group->addButton(swatch);
         layout->addWidget(swatch);
         swatches_.append(swatch);
@@ -43,7 +44,10 @@ void ColorGrid::keyPressEvent(QKeyEvent* event) {
     const auto focused = std::ranges::find_if(swatches_, &ColorButton::hasFocus);
     const auto row = std::ranges::count(swatches_, swatches_.first()->y(), &ColorButton::y);
     const QMap<int, qsizetype> steps{{Qt::Key_Left, -1}, {Qt::Key_Right, 1}, {Qt::Key_Up, -row}, {Qt::Key_Down, row}};
-    if (focused == swatches_.end() || !steps.contains(event->key())) return QWidget::keyPressEvent(event);
+    if (focused == swatches_.end() || !steps.contains(event->key())) {
+        QWidget::keyPressEvent(event);
+        return;
+    }
     ColorButton* const next = swatches_.value(focused - swatches_.begin() + steps[event->key()]);
     if (next) next->setFocus();
 }

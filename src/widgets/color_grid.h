@@ -4,7 +4,7 @@
 
 class ColorButton;
 
-/// Swatches to choose colours by. The Tab key halts at one of them; the arrow keys go on to the others.
+/// Grid of color swatches. It is a single Tab stop; the arrow keys move between the swatches.
 class ColorGrid : public QWidget {
     Q_OBJECT
 
@@ -13,11 +13,12 @@ public:
 
     void show_chosen(const QStringList& colors);
 
-    /// Says how many are chosen and how many are not.
+    /// Returns a label with the numbers of selected and unselected colors.
     QLabel* stats() const { return stats_; }
 
 signals:
-    void clicked(const QString& color, bool is_chosen);  ///< by the user, who sees the swatch changed already
+    /// Emitted when the user clicks a swatch, which already shows its new state.
+    void clicked(const QString& color, bool is_selected);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

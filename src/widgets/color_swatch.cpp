@@ -7,6 +7,6 @@ QIcon color_swatch(const QString& css) {
     QPixmap pixmap(18, 18);
     pixmap.fill(color.isValid() ? color : QColor(AppConfig::DEFAULT_BG_COLOR));
     QIcon icon(pixmap);
-    icon.addPixmap(pixmap, QIcon::Selected);  // or a selected entry would show the colour tinted
+    icon.addPixmap(pixmap, QIcon::Selected);  // otherwise, Qt would tint the color in selected entries
     return icon;
 }

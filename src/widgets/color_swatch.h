@@ -3,6 +3,5 @@
 #include <QIcon>
 #include <QString>
 
-/// A square filled with one colour, for the entries of a list of colours. What is no colour shows the theme's
-/// background.
+/// Creates a square icon of the given color, or of the theme's background color if `css` isn't a color.
 QIcon color_swatch(const QString& css);

@@ -36,11 +36,11 @@ bool ConfirmDialog::ask(QWidget* parent, const QString& title, const DialogText&
 
 QDialogButtonBox* ConfirmDialog::create_buttons(const QString& confirm_text, const QString& cancel_text) {
     auto* box = new QDialogButtonBox(main_frame_);
-    QPushButton* confirm = make_button({.text = confirm_text, .look = u"ConfirmButton"_s});
-    QPushButton* cancel = make_button({.text = cancel_text, .look = u"CancelButton"_s});
+    QPushButton* confirm = make_button({.text = confirm_text, .object_name = u"ConfirmButton"_s});
+    QPushButton* cancel = make_button({.text = cancel_text, .object_name = u"CancelButton"_s});
     box->addButton(confirm, QDialogButtonBox::AcceptRole);
     box->addButton(cancel, QDialogButtonBox::RejectRole);
-    // What is asked here cannot be undone: the Enter key that opened the dialog must not confirm it too.
+    // The action cannot be undone, so the Enter key that opened the dialog must not also confirm it.
     cancel->setDefault(true);
     cancel->setFocus();
     connect(box, &QDialogButtonBox::accepted, this, &QDialog::accept);
@@ -93,8 +93,8 @@ void ConfirmDialogde::setup_ui(const QString& title, const DialogText& message, 
 }
 
 QHBoxLayout* ConfirmDialogde::create_buttons(const QString& confirm_text) {
-    cancel_btn_ = make_button({.text = u"Cancel"_s, .look = u"CancelButton"_s});
-    confirm_btn_ = make_button({.text = confirm_text, .look = u"ConfirmButton"_s});
+    cancel_btn_ = make_button({.text = u"Cancel"_s, .object_name = u"CancelButton"_s});
+    confirm_btn_ = make_button({.text = confirm_text, .object_name = u"ConfirmButton"_s});
     connect(cancel_btn_, &QPushButton::clicked, this, &QDialog::reject);
     connect(confirm_btn_, &QPushButton::clicked, this, &QDialog::accept);
 

@@ -10,7 +10,7 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
-/// Asks before an action that cannot be undone.
+/// Question before an action that cannot be undone.
 class ConfirmDialog : public QDialog {
     Q_OBJECT
 
@@ -19,7 +19,8 @@ public:
                   const QString& confirm_text = QStringLiteral("Confirm"),
                   const QString& cancel_text = QStringLiteral("Cancel"));
 
-    /// True when the user confirmed and the parent still lives: a caller that is the parent may go on.
+    /// Returns true only if the user confirmed and the parent still exists. Member functions of the parent can then
+    /// safely continue.
     static bool ask(QWidget* parent, const QString& title, const DialogText& message,
                     const QString& confirm_text = QStringLiteral("Confirm"),
                     const QString& cancel_text = QStringLiteral("Cancel"));
@@ -31,7 +32,7 @@ private:
     QFrame* main_frame_ = nullptr;
 };
 
-/// The same question for what destroys data, with a warning sign and a confirm button in a colour of its own.
+/// Question before data is deleted, with a warning icon and a confirm button of a given color.
 class ConfirmDialogde : public QDialog {
     Q_OBJECT
 
@@ -40,7 +41,7 @@ public:
                     const QString& confirm_text = QStringLiteral("Delete"),
                     const QString& confirm_color = AppConfig::DANGER_COLOR);
 
-    /// As ConfirmDialog::ask().
+    /// Returns true only if the user confirmed and the parent still exists.
     static bool ask(QWidget* parent, const QString& title, const DialogText& message,
                     const QString& confirm_text = QStringLiteral("Delete"),
                     const QString& confirm_color = AppConfig::DANGER_COLOR);

@@ -27,12 +27,12 @@ constexpr char16_t STYLE[] =
     QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
 )";
 
-/// Removes the space that Qt leaves for an icon. Without one, the texts would start to the right of the buttons.
+/// Removes the space that Qt reserves for an icon. In a box without an icon, this space would only indent the texts.
 void remove_indent(QLayout* layout) {
     auto* const grid = qobject_cast<QGridLayout*>(layout);
     if (!grid) return;
     grid->setHorizontalSpacing(0);
-    grid->setColumnStretch(grid->columnCount() - 1, 1);  // the texts' column takes the buttons' width
+    grid->setColumnStretch(grid->columnCount() - 1, 1);  // lets the text use the full width of the button row
     for (int i = 0; i < grid->count(); ++i)
         if (QSpacerItem* const indent = grid->itemAt(i)->spacerItem()) indent->changeSize(0, 0, QSizePolicy::Fixed);
 }
@@ -43,11 +43,11 @@ CustomMessageBox::CustomMessageBox(QWidget* parent) : QMessageBox(parent) {
     setWindowTitle(u"Confirm Action"_s);
     setWindowFlags(Qt::FramelessWindowHint | Qt::Dialog);
     setAttribute(Qt::WA_TranslucentBackground);
-    setContentsMargins(10, 10, 10, 10);  // a style sheet gives a dialog no padding
+    setContentsMargins(10, 10, 10, 10);  // style sheets don't support padding for dialogs
     setStyleSheet(AppConfig::style(STYLE));
 }
 
-/// Qt draws nothing behind the contents of a translucent window, not even what its style sheet says.
+/// Draws the background and border, because Qt ignores those in the style sheet if the window is translucent.
 void CustomMessageBox::paintEvent(QPaintEvent*) {
     QStyleOption panel;
     panel.initFrom(this);
@@ -55,7 +55,8 @@ void CustomMessageBox::paintEvent(QPaintEvent*) {
     style()->drawPrimitive(QStyle::PE_Widget, &panel, &painter, this);
 }
 
-/// The style sheet's least width would also be the one to which the layout squeezes longer texts.
+/// Makes each button at least as wide as its text. Otherwise, the layout might shrink it to the minimum width in the
+/// style sheet.
 void CustomMessageBox::showEvent(QShowEvent* event) {
     for (const QString& name : {u"qt_msgbox_label"_s, u"qt_msgbox_informativelabel"_s})
         if (auto* const label = findChild<QLabel*>(name)) DialogText(label->text()).show_in(*label);

@@ -2,8 +2,8 @@
 
 #include <QMessageBox>
 
-/// The standard message box in the program's theme, made for a yes/no question about something that cannot be undone:
-/// "Yes" is red. Text, icon and buttons are set, and the answer is read, as with any message box.
+/// Standard message box in the program's theme. A "Yes" button is red, since it confirms an action that cannot be
+/// undone.
 class CustomMessageBox : public QMessageBox {
     Q_OBJECT
 

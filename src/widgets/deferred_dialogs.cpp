@@ -13,16 +13,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto PAUSE = 1s;
+constexpr auto INPUT_PAUSE = 1s;
 
-/// Keeps keys and clicks from a dialog until it has been in view for a moment. A disabled dialog would be grey, and a
-/// screen reader would pass over it.
-class DeafMoment : public QObject {
+/// Event filter that blocks keys and clicks until a dialog has been visible for a moment. Disabling the dialog instead
+/// would gray it out, and screen readers would skip it.
+class InputBlocker : public QObject {
 public:
-    explicit DeafMoment(QDialog& dialog) : QObject(&dialog), dialog_(dialog) {
-        end_.setSingleShot(true);
-        end_.callOnTimeout(this, [this] {
-            qApp->removeEventFilter(this);  // its deletion waits while another timer's slot runs events of its own
+    explicit InputBlocker(QDialog& dialog) : QObject(&dialog), dialog_(dialog) {
+        unblock_timer_.setSingleShot(true);
+        unblock_timer_.callOnTimeout(this, [this] {
+            qApp->removeEventFilter(this);  // removed here, since a nested event loop can delay deleteLater()
             deleteLater();
         });
         qApp->installEventFilter(this);
@@ -32,7 +32,7 @@ public:
         if (!watched->isWidgetType() || static_cast<const QWidget*>(watched)->window() != &dialog_) return false;
         switch (event->type()) {
             case QEvent::Paint:
-                if (!end_.isActive()) end_.start(PAUSE);
+                if (!unblock_timer_.isActive()) unblock_timer_.start(INPUT_PAUSE);
                 return false;
             case QEvent::KeyPress:
             case QEvent::KeyRelease:
@@ -50,14 +50,14 @@ public:
 
 private:
     const QDialog& dialog_;
-    QTimer end_;
+    QTimer unblock_timer_;
 };
 
-class WaitingDialogs : public QObject {
+class DialogQueue : public QObject {
 public:
-    explicit WaitingDialogs(QObject* parent) : QObject(parent) {
+    explicit DialogQueue(QObject* parent) : QObject(parent) {
         timer_.setSingleShot(true);
-        timer_.callOnTimeout(this, &WaitingDialogs::show_next);
+        timer_.callOnTimeout(this, &DialogQueue::show_next);
     }
 
     void add(QDialog* dialog) {
@@ -70,10 +70,11 @@ private:
         dialogs_.removeAll(nullptr);
         if (dialogs_.isEmpty()) return;
         timer_.start(100ms);
-        if (QApplication::activeModalWidget() || QApplication::activePopupWidget() || !keyboard::rests_for(PAUSE))
+        if (QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
+            !keyboard::is_idle_for(INPUT_PAUSE))
             return;
         const QPointer<QDialog> dialog = dialogs_.takeFirst();
-        new DeafMoment(*dialog);
+        new InputBlocker(*dialog);
         desktop().run_dialog(*dialog);
         delete dialog;
     }
@@ -84,7 +85,7 @@ private:
 
 }  // namespace
 
-void unasked_dialogs::show(QDialog* dialog) {
-    static const QPointer<WaitingDialogs> waiting = new WaitingDialogs(qApp);
-    waiting->add(dialog);
+void deferred_dialogs::show(QDialog* dialog) {
+    static const QPointer<DialogQueue> queue = new DialogQueue(qApp);
+    queue->add(dialog);
 }

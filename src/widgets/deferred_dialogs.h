@@ -2,11 +2,12 @@
 
 class QDialog;
 
-/// Dialogs that open by themselves. Whoever types or clicks elsewhere at that moment must not close one unread.
-namespace unasked_dialogs {
+/// Dialogs that the program opens on its own. Keys and clicks that were meant for another window must not close them.
+namespace deferred_dialogs {
 
-/// Shows the dialog later and deletes it then. It waits until no other dialog or menu is open and nobody has typed for
-/// a second, and takes no key or click in its own first second. One whose parent dies meanwhile never comes.
+/// Shows the dialog later and deletes it afterwards. It opens once no other dialog or menu is open and the user hasn't
+/// typed for a second, and it ignores keys and clicks during its first second. It never opens if its parent is deleted
+/// first.
 void show(QDialog* dialog);
 
-}  // namespace unasked_dialogs
+}  // namespace deferred_dialogs

@@ -8,27 +8,27 @@
 
 namespace {
 
-void begin_at(QFileDialog& dialog, const QString& start) {
+void set_start_location(QFileDialog& dialog, const QString& start) {
     if (start.isEmpty()) return;
-    const QFileInfo place(start);
-    if (place.isDir()) {
+    const QFileInfo location(start);
+    if (location.isDir()) {
         dialog.setDirectory(start);
     } else {
-        // Not everybody has the folder for documents that the system names.
-        QString folder = place.path();
+        // Starts in the nearest parent folder that exists, since even the system's documents folder may be missing.
+        QString folder = location.path();
         while (!QFileInfo::exists(folder) && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
         dialog.setDirectory(folder);
-        // Only a file to be written may be new; otherwise this is a folder or a file that has gone.
-        if (place.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(place.fileName());
+        // Proposes the file name if the file exists or is about to be saved.
+        if (location.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(location.fileName());
     }
 }
 
-QString pick(const FilePrompt& prompt, QFileDialog::FileMode mode, QFileDialog::AcceptMode purpose) {
+QString choose_path(const FilePrompt& prompt, QFileDialog::FileMode mode, QFileDialog::AcceptMode accept_mode) {
     const OwnedDialog<QFileDialog> dialog(prompt.parent, prompt.title, QString(), prompt.filter);
     dialog->setFileMode(mode);
-    dialog->setAcceptMode(purpose);
+    dialog->setAcceptMode(accept_mode);
     if (mode == QFileDialog::Directory) dialog->setOption(QFileDialog::ShowDirsOnly);
-    begin_at(*dialog, prompt.start);
+    set_start_location(*dialog, prompt.start);
     if (dialog->exec() != QDialog::Accepted || !dialog) return {};
     return dialog->selectedFiles().value(0);
 }
@@ -36,12 +36,16 @@ QString pick(const FilePrompt& prompt, QFileDialog::FileMode mode, QFileDialog::
 Desktop system_desktop() {
     return {
         .open_file =
-            [](const FilePrompt& prompt) { return pick(prompt, QFileDialog::ExistingFile, QFileDialog::AcceptOpen); },
+            [](const FilePrompt& prompt) {
+                return choose_path(prompt, QFileDialog::ExistingFile, QFileDialog::AcceptOpen);
+            },
         .save_file =
-            [](const FilePrompt& prompt) { return pick(prompt, QFileDialog::AnyFile, QFileDialog::AcceptSave); },
+            [](const FilePrompt& prompt) { return choose_path(prompt, QFileDialog::AnyFile, QFileDialog::AcceptSave); },
         .choose_folder =
-            [](const FilePrompt& prompt) { return pick(prompt, QFileDialog::Directory, QFileDialog::AcceptOpen); },
-        .open_link = [](const QUrl& address) { return QDesktopServices::openUrl(address); },
+            [](const FilePrompt& prompt) {
+                return choose_path(prompt, QFileDialog::Directory, QFileDialog::AcceptOpen);
+            },
+        .open_link = [](const QUrl& url) { return QDesktopServices::openUrl(url); },
         .run_dialog = [](QDialog& dialog) { return dialog.exec(); },
     };
 }

@@ -16,11 +16,11 @@ QWidget* in_scroll_area(QLabel* label) {
     auto* area = new QScrollArea;
     area->setFrameShape(QFrame::NoFrame);
     area->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    area->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // so that the area reserves its width
+    area->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);  // otherwise, the size hint excludes the bar's width
     area->setWidgetResizable(true);
     area->setFixedHeight(170);
     area->setWidget(label);
-    // The panel shows through.
+    // Lets the background of the dialog show through.
     label->setAutoFillBackground(false);
     area->viewport()->setAutoFillBackground(false);
     return area;
@@ -35,8 +35,8 @@ QFrame* create_frame(QDialog& dialog) {
     auto* frame = new QFrame;
     frame->setObjectName(u"MainFrame"_s);
     auto* outer = new QVBoxLayout(&dialog);
-    outer->setContentsMargins(0, 0, 0, 0);            // a margin would be black where the desktop knows no transparency
-    outer->setSizeConstraint(QLayout::SetFixedSize);  // Qt would cut a long text at two thirds of the screen's height
+    outer->setContentsMargins(0, 0, 0, 0);            // a margin would be black on desktops without transparency
+    outer->setSizeConstraint(QLayout::SetFixedSize);  // otherwise, Qt limits the height to 2/3 of the screen
     outer->addWidget(frame);
     return frame;
 }

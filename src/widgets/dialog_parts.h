@@ -9,13 +9,13 @@ class QFrame;
 class QLabel;
 class QVBoxLayout;
 
-/// What the program's frameless dialogs have in common.
+/// Building blocks of the program's frameless dialogs.
 namespace dialog_parts {
 
-QFrame* create_frame(QDialog& dialog);  ///< the rounded panel that the user sees as the dialog, in its layout
+QFrame* create_frame(QDialog& dialog);  ///< adds the rounded panel that is the visible part of the dialog
 QLabel* create_icon(const QString& icon_name, const QString& color);
 QLabel* create_title(const QString& title);
-/// Adds a text that wraps, and scrolls when it is long: the buttons below it must stay on the screen.
+/// Adds a wrapped text. A long text scrolls, so that the buttons below stay on the screen.
 void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object_name, Qt::Alignment alignment);
 
 }  // namespace dialog_parts

@@ -8,21 +8,21 @@
 
 class QLabel;
 
-/// A text in a dialog that knows whether it is plain or markup. A QString becomes plain text, so whatever comes from
-/// outside is shown as it is, tags included.
+/// Plain text or markup for a dialog. A QString is always plain text, so that texts from outside the program are shown
+/// literally, including tags.
 class DialogText {
 public:
     DialogText() = default;
-    DialogText(const QString& plain);  ///< of thousands of lines, the first ones and how many more there are
+    DialogText(const QString& plain);  ///< truncates the text after 200 lines and adds the number of omitted lines
 
-    /// Markup in which %1, %2 ... stand for values from outside: they are escaped here.
+    /// Creates markup from a pattern in which %1, %2 ... stand for values. The values are escaped.
     static DialogText markup(const QString& pattern, const QStringList& values = {});
 
-    /// A numbered list whose links open, and can be copied.
+    /// Creates a numbered list with links that can be opened and copied.
     static DialogText steps(const QList<HelpStep>& steps);
 
     bool is_empty() const { return text_.isEmpty(); }
-    bool is_long() const;  ///< more than a dialog can show at once
+    bool is_long() const;  ///< whether the dialog must show the text in a scroll area
     void show_in(QLabel& label) const;
 
 private:

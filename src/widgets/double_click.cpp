@@ -14,4 +14,4 @@ public:
 
 }  // namespace
 
-void take_double_click_as_one(QWidget* button) { button->installEventFilter(new DoubleClickGuard(button)); }
+void ignore_double_click(QWidget* button) { button->installEventFilter(new DoubleClickGuard(button)); }

@@ -2,6 +2,6 @@
 
 class QWidget;
 
-/// The second half of a double click does nothing. It would meet what the first has put under the pointer: the next
-/// thing to remove, or Pause in the place of Run.
-void take_double_click_as_one(QWidget* button);
+/// Makes a button ignore the second click of a double click. After the first click, the second one could have another
+/// effect: Run may have become Pause, or the next item's Remove button may be under the pointer.
+void ignore_double_click(QWidget* button);

@@ -15,12 +15,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The soft edge of a shadow around a single point.
+/// Draws the shadow of the smallest possible rectangle. For larger rectangles, paint_shadow() stretches the middle of
+/// the image.
 QPixmap draw_shadow(int blur) {
     const int side = 4 * blur + 1;
     QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
     const auto coverage = [blur, side](int position) {
-        // A step blurred by a bell curve: half at the rectangle's edge, nothing one blur radius outside.
+        // Gaussian blur of the rectangle's edge: half the opacity at the edge, zero at one blur radius outside.
         const double distance = std::min(position, side - 1 - position) - blur;
         return 0.5 * (1 + std::erf(distance / (blur / 2.0)));
     };
@@ -31,8 +32,8 @@ QPixmap draw_shadow(int blur) {
     return QPixmap::fromImage(image);
 }
 
-/// The shadow of a widget that fills its rectangle. To find the shape by itself, Qt's own drawing goes through all
-/// widgets of the window, each time, which took longer than a frame with a long list on another page.
+/// Shadow of a rectangular widget. To determine the widget's shape, Qt's own effect would visit all widgets of the
+/// window on each paint. With a long list, even on a hidden page, that is too slow for smooth scrolling.
 class FilledShadowEffect : public QGraphicsDropShadowEffect {
 protected:
     void draw(QPainter* painter) override {

@@ -5,13 +5,13 @@
 class QPainter;
 class QWidget;
 
-/// Puts the theme's soft shadow behind a widget, in place of any effect it had.
+/// Adds the theme's shadow to a widget, replacing any other effect.
 void apply_shadow(QWidget* widget, int blur_radius = 20, int x_offset = 0, int y_offset = 5);
 
-/// Paints the theme's soft shadow of a rectangle: a small picture whose middle is stretched.
+/// Paints the theme's shadow of a rectangle by stretching a small cached image.
 void paint_shadow(QPainter& painter, const QRect& rect, int blur_radius = 20);
 
-/// A blur that ends at the widget's own edges and leaves its neighbours alone.
+/// Blur effect that ends at the widget's edges and doesn't touch neighboring widgets.
 class FixedSizeBlurEffect : public QGraphicsBlurEffect {
     Q_OBJECT
 

@@ -2,14 +2,14 @@
 
 #include <QLabel>
 
-/// One line that never makes its row wider: what doesn't fit ends in "…" and is whole in the tooltip.
+/// Single-line label that never widens its row. A text that doesn't fit ends in "…", and the tooltip shows it in full.
 class ElidedLabel : public QLabel {
     Q_OBJECT
 
 public:
     explicit ElidedLabel(QWidget* parent = nullptr);
 
-    void show_text(const QString& text, const QString& note = {});  ///< the note is for the tooltip only
+    void show_text(const QString& text, const QString& note = {});  ///< the note appears only in the tooltip
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -48,12 +48,12 @@ EmptyStateWidget::EmptyStateWidget(const std::function<void()>& add_action,
     buttons->setSpacing(20);
     buttons->addStretch();
     buttons->addWidget(create_button(
-        {.text = u"  Create First Listing"_s, .icon = u"fa5s.plus"_s, .look = u"PrimaryButton"_s}, add_action));
+        {.text = u"  Create First Listing"_s, .icon = u"fa5s.plus"_s, .object_name = u"PrimaryButton"_s}, add_action));
     if (import_action)
         buttons->addWidget(create_button({.text = u"  Import from File"_s,
                                           .icon = u"fa5s.file-import"_s,
                                           .icon_color = AppConfig::TEXT_COLOR,
-                                          .look = u"SecondaryButton"_s},
+                                          .object_name = u"SecondaryButton"_s},
                                          import_action));
     buttons->addStretch();
 

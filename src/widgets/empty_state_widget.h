@@ -4,11 +4,11 @@
 
 #include <functional>
 
-/// Stands in place of an empty card list and offers the ways to fill it.
+/// Placeholder for an empty card list, with buttons to add or import listings.
 class EmptyStateWidget : public QWidget {
     Q_OBJECT
 
 public:
-    /// Without an import action there is no button for it.
+    /// Shows the import button only if `import_action` is set.
     explicit EmptyStateWidget(const std::function<void()>& add_action, const std::function<void()>& import_action = {});
 };

@@ -10,19 +10,20 @@ using namespace Qt::StringLiterals;
 FileActionsButton::FileActionsButton(QWidget* parent) : Button(parent) {
     setObjectName(u"SecondaryActionButton"_s);
     setCursor(Qt::PointingHandCursor);
-    set_face(*this, u"Manage Listings"_s, u"fa5s.file-excel"_s, AppConfig::TEXT_COLOR);
+    set_text_and_icon(*this, u"Manage Listings"_s, u"fa5s.file-excel"_s, AppConfig::TEXT_COLOR);
     create_menu();
 }
 
 void FileActionsButton::create_menu() {
     auto* menu = new QMenu(this);
     menu->setObjectName(u"ActionsMenu"_s);
-    // Nothing but the rounded panel is to be seen, no square corners of the window behind it.
+    // Makes the menu's window transparent, so that no square corners show behind the rounded panel.
     menu->setWindowFlags(menu->windowFlags() | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
     menu->setAttribute(Qt::WA_TranslucentBackground);
-    const auto add = [this, menu](const QString& icon_name, const QString& text, void (FileActionsButton::*chosen)()) {
+    const auto add = [this, menu](const QString& icon_name, const QString& text,
+                                  void (FileActionsButton::*requested_signal)()) {
         auto* action = new QAction(get_cached_icon(icon_name, AppConfig::TEXT_COLOR), text, this);
-        connect(action, &QAction::triggered, this, chosen);
+        connect(action, &QAction::triggered, this, requested_signal);
         menu->addAction(action);
     };
     add(u"fa5s.file-import"_s, u"Import from Excel"_s, &FileActionsButton::import_requested);

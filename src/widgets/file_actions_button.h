@@ -2,7 +2,7 @@
 
 #include "widgets/button.h"
 
-/// "Manage Listings": a menu with the spreadsheet operations. The button only tells which one was chosen.
+/// "Manage Listings" button with a menu of spreadsheet actions. It only emits a signal for the chosen action.
 class FileActionsButton : public Button {
     Q_OBJECT
 

@@ -2,12 +2,12 @@
 
 #include <QLayout>
 
-/// Places its items left to right, each at its size hint, and goes on in a new row where the width ends.
+/// Layout that places items from left to right, each at its size hint, and wraps them to new rows.
 class FlowLayout : public QLayout {
     Q_OBJECT
 
 public:
-    /// -1 stands for the style's own margin and spacing.
+    /// A margin or spacing of -1 stands for the style's default.
     explicit FlowLayout(QWidget* parent = nullptr, int margin = -1, int h_spacing = -1, int v_spacing = -1);
     ~FlowLayout() override;
 

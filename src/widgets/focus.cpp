@@ -5,8 +5,9 @@
 namespace {
 
 void release_focus(const QWidget& control) {
-    // Asked of the window: it keeps its focus also while a dialog or another program is in front.
     QWidget* const parent = control.parentWidget();
+    // Unlike QApplication::focusWidget(), the window's focus widget is also set while a dialog or another program is
+    // active.
     const QWidget* const focus = control.window()->focusWidget();
     if (parent && focus && (focus == &control || control.isAncestorOf(focus))) parent->setFocus();
 }

@@ -5,17 +5,17 @@
 class Button;
 class QBoxLayout;
 
-/// Two groups of widgets side by side, or one below the other where the width does not hold both. Before that, buttons
-/// may lose their texts, those that need them least first.
+/// Row with two groups of widgets. If it is too narrow, button texts are hidden in the order of `hideable_texts`. If
+/// that isn't enough, the second group moves below the first.
 class FoldingRow : public QFrame {
 public:
-    using Buttons = QList<Button*>;  ///< that lose their texts together
+    using Buttons = QList<Button*>;  ///< buttons whose texts are hidden together
 
-    FoldingRow(QLayout* first, QLayout* second, int spacing, const QList<Buttons>& may_lose_texts = {});
+    FoldingRow(QLayout* first, QLayout* second, int spacing, const QList<Buttons>& hideable_texts = {});
 
     QSize minimumSizeHint() const override;
 
-    bool has_room_for_texts() const;  ///< whether no button has to lose its text
+    bool has_room_for_texts() const;  ///< whether all button texts fit into a single line
 
 protected:
     bool event(QEvent* event) override;
@@ -29,5 +29,5 @@ private:
     QBoxLayout* const row_;
     QLayout* const first_;
     QLayout* const second_;
-    const QList<Buttons> may_lose_texts_;
+    const QList<Buttons> hideable_texts_;
 };

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int SIDE = 280;
 constexpr int TICK_MS = 15;
-constexpr int SIXTEENTHS = 16;  // of a degree, in which the painter counts
+constexpr int UNITS_PER_DEGREE = 16;  // QPainter measures angles in 1/16 degree
 
 QFont font_of(int points, QFont::Weight weight) {
     QFont font(QStringList{u"Helvetica"_s, u"Segoe UI"_s, u"Arial"_s}, points);
@@ -51,7 +51,7 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
 
 void ImportProgressDialog::offer_cancel() {
     auto* const button = cancel_button_ = new QPushButton(u"Cancel"_s, this);
-    button->setFocusPolicy(Qt::NoFocus);  // a key that was meant for something else must not press it
+    button->setFocusPolicy(Qt::NoFocus);  // prevents cancelling by accident with a key
     button->setCursor(Qt::PointingHandCursor);
     button->setFont(font_of(10, QFont::Normal));
     button->setStyleSheet(
@@ -75,7 +75,8 @@ void ImportProgressDialog::cancel() {
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
     if (event->spontaneous()) {
         event->ignore();
-        // Not in here: a close within a close hides the dialog and leaves it there.
+        // Emits cancelled() only after this event, because its receiver closes the dialog. Calling close() from within
+        // closeEvent() would only hide the dialog.
         QMetaObject::invokeMethod(this, &ImportProgressDialog::cancel, Qt::QueuedConnection);
         return;
     }
@@ -100,12 +101,12 @@ void ImportProgressDialog::draw_rings(QPainter& painter) const {
     const QRect ring = spinner.adjusted(12, 12, -12, -12);
     const QColor primary(AppConfig::PRIMARY_COLOR);
     painter.setPen(QPen(primary, 8, Qt::SolidLine, Qt::RoundCap));
-    painter.drawArc(spinner, rotation_angle_ * SIXTEENTHS, 120 * SIXTEENTHS);
+    painter.drawArc(spinner, rotation_angle_ * UNITS_PER_DEGREE, 120 * UNITS_PER_DEGREE);
     painter.setPen(QPen(QColor(AppConfig::DARK_THREE), 12, Qt::SolidLine, Qt::FlatCap));
-    painter.drawArc(ring, 0, 360 * SIXTEENTHS);
+    painter.drawArc(ring, 0, 360 * UNITS_PER_DEGREE);
     if (progress_ <= 0) return;
     painter.setPen(QPen(primary, 12, Qt::SolidLine, Qt::FlatCap));
-    painter.drawArc(ring, 90 * SIXTEENTHS, -static_cast<int>(progress_ * 3.6 * SIXTEENTHS));
+    painter.drawArc(ring, 90 * UNITS_PER_DEGREE, -static_cast<int>(progress_ * 3.6 * UNITS_PER_DEGREE));
 }
 
 void ImportProgressDialog::draw_texts(QPainter& painter) const {

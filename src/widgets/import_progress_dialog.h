@@ -3,8 +3,8 @@
 #include <QDialog>
 #include <QTimer>
 
-/// A round window that shows how far a long job is: a percentage in a ring, and an arc that keeps turning. The user
-/// cannot close it: what lies below must not be changed before the job is done, or called off.
+/// Round window with the progress of a long task: a percentage in a ring, and an arc that keeps turning. The user can
+/// close it only after offer_cancel() has been called, since the page below must not change while the task is running.
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 
@@ -13,11 +13,11 @@ public:
 
     void set_title(const QString& text);
     void update_progress(int current_value, int max_value, const QString& status_text = {});
-    void offer_cancel();     ///< by a button, Escape or closing
-    void withdraw_cancel();  ///< from here on, the job has to be finished
+    void offer_cancel();     ///< lets the user cancel with a button, with Esc or by closing the window
+    void withdraw_cancel();  ///< removes the cancel button before steps that must not be interrupted
 
 signals:
-    void cancelled();  ///< whoever does the job closes the window
+    void cancelled();  ///< emitted when the user cancels; the receiver must close the dialog
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -33,6 +33,6 @@ private:
     int rotation_angle_ = 0;
     QString title_text_ = QStringLiteral("Processing...");
     QString status_text_ = QStringLiteral("Starting...");
-    class QPushButton* cancel_button_ = nullptr;  ///< null while nothing can be cancelled
+    class QPushButton* cancel_button_ = nullptr;  ///< null while the task cannot be cancelled
     QTimer animation_timer_;
 };

@@ -27,10 +27,10 @@ bool InfoDialog::show_message(QWidget* parent, const QString& title, const Dialo
     return bool(dialog);
 }
 
-InfoDialog* InfoDialog::announce(QWidget* parent, const QString& title, const DialogText& message,
-                                 const InfoOptions& options) {
+InfoDialog* InfoDialog::show_deferred(QWidget* parent, const QString& title, const DialogText& message,
+                                      const InfoOptions& options) {
     auto* const dialog = new InfoDialog(parent, title, message, options);
-    unasked_dialogs::show(dialog);
+    deferred_dialogs::show(dialog);
     return dialog;
 }
 
@@ -56,12 +56,12 @@ QHBoxLayout* InfoDialog::create_buttons(const QString& secondary_button_text) {
     auto* row = new QHBoxLayout;
     row->setSpacing(10);
     if (!secondary_button_text.isEmpty()) {
-        secondary_btn_ = make_button({.text = secondary_button_text, .look = u"SecondaryButton"_s});
+        secondary_btn_ = make_button({.text = secondary_button_text, .object_name = u"SecondaryButton"_s});
         connect(secondary_btn_, &QPushButton::clicked, this, &InfoDialog::on_secondary_button_clicked);
         row->addWidget(secondary_btn_);
     }
     row->addStretch();
-    ok_btn_ = make_button({.text = u"OK"_s, .look = u"OkButton"_s});
+    ok_btn_ = make_button({.text = u"OK"_s, .object_name = u"OkButton"_s});
     connect(ok_btn_, &QPushButton::clicked, this, &QDialog::accept);
     row->addWidget(ok_btn_);
     return row;

@@ -10,31 +10,31 @@
 class QHBoxLayout;
 class QPushButton;
 
-/// What an InfoDialog shows beside its title and message.
+/// Optional contents of an InfoDialog.
 struct InfoOptions {
     DialogText details = {};
     QString icon_name = QStringLiteral("fa5s.info-circle");
     QString icon_color = AppConfig::PRIMARY_COLOR;
-    QString secondary_button_text = {};  ///< empty: only "OK"
+    QString secondary_button_text = {};  ///< no second button if empty
     std::function<void()> secondary_button_callback = {};
 };
 
-/// The program's message box.
+/// Message box in the program's theme.
 class InfoDialog : public QDialog {
     Q_OBJECT
 
 public:
     InfoDialog(QWidget* parent, const QString& title, const DialogText& message, const InfoOptions& options = {});
 
-    /// Shows a message and waits until it is closed. False when the parent died meanwhile: then the caller, if it is
-    /// the parent, must return at once.
+    /// Shows a message and waits until it is closed. Returns false if the parent was deleted in the meantime. Member
+    /// functions of the parent must then return at once.
     static bool show_message(QWidget* parent, const QString& title, const DialogText& message,
                              const InfoOptions& options = {});
 
-    /// The same for what answers no click, or answers it late: returns at once, and the message comes when it disturbs
-    /// nobody who types. Who deletes the dialog takes it back, for it may become untrue.
-    static InfoDialog* announce(QWidget* parent, const QString& title, const DialogText& message,
-                                const InfoOptions& options = {});
+    /// Queues a message and returns immediately. The message opens once the user has stopped typing. Delete the dialog
+    /// to withdraw it.
+    static InfoDialog* show_deferred(QWidget* parent, const QString& title, const DialogText& message,
+                                     const InfoOptions& options = {});
 
 private:
     void setup_ui(const QString& title, const DialogText& message, const InfoOptions& options);

@@ -9,32 +9,34 @@
 
 #include <algorithm>
 
-NumberBox::NumberBox(double lowest, double highest, int decimals, const QString& accessible_name) {
+NumberBox::NumberBox(double minimum, double maximum, int decimals, const QString& accessible_name) {
     setDecimals(decimals);
-    setRange(lowest, highest);
+    setRange(minimum, maximum);
     setAccessibleName(accessible_name);
     setButtonSymbols(QAbstractSpinBox::NoButtons);
     setAlignment(Qt::AlignCenter);
     setKeyboardTracking(false);
-    setFocusPolicy(Qt::StrongFocus);  // the default takes the focus by the wheel
+    setFocusPolicy(Qt::StrongFocus);  // the default policy would also focus the field when the user scrolls over it
     lineEdit()->installEventFilter(this);
-    connect(lineEdit(), &QLineEdit::textEdited, this, &NumberBox::go_on_typing);
-    connect(this, &NumberBox::editingFinished, this, &NumberBox::end_typing);
+    connect(lineEdit(), &QLineEdit::textEdited, this, &NumberBox::on_text_edited);
+    connect(this, &NumberBox::editingFinished, this, &NumberBox::finish_edit);
 }
 
-// --- The text --------------------------------------------------------------------------------------------------------
+// --- Parsing and validation ------------------------------------------------------------------------------------------
 
-/// A box that may be empty has a text for its lowest number.
-std::optional<double> NumberBox::read(const QString& text) const {
+/// Returns the typed number, or std::nullopt if the text isn't a number. If the box shows a special text instead of its
+/// minimum, an empty text stands for the minimum.
+std::optional<double> NumberBox::parse(const QString& text) const {
     const QString number = without_suffix(text).trimmed();
     if (number.isEmpty() && !specialValueText().isEmpty()) return minimum();
     if (has_third_decimal(number)) return std::nullopt;
-    return number_text::read(number, single_sign_);
+    return number_text::parse(number, single_separator_);
 }
 
-/// A digit too many in a price that stood there already: 9.99 would become 9999.
+/// Returns whether a digit was added to a price that already has two decimals. Such a text must be rejected: "9.999"
+/// would be read as 9999, because the point would count as a thousands separator.
 bool NumberBox::has_third_decimal(const QString& number) const {
-    return single_sign_ == number_text::SingleSign::SeparatesThousands && !is_written_anew_ &&
+    return single_separator_ == number_text::SingleSeparator::Thousands && !is_new_number_ &&
            number.size() > textFromValue(value()).size();
 }
 
@@ -42,46 +44,48 @@ QString NumberBox::without_suffix(const QString& text) const {
     return text.endsWith(suffix()) ? text.chopped(suffix().size()) : text;
 }
 
-/// Rounded as the box shows it: Qt takes the number from here as it is.
+/// Returns the typed number, or the previous one if the text is invalid. Rounds it to the visible decimals, which Qt
+/// doesn't do.
 double NumberBox::valueFromText(const QString& text) const {
-    return QString::number(read(text).value_or(value()), 'f', decimals()).toDouble();
+    return QString::number(parse(text).value_or(value()), 'f', decimals()).toDouble();
 }
 
-/// A number that is out of range stays until it is finished: without its last digit it would be another one.
+/// Allows numbers outside the range while the user is typing. If a digit were rejected, the field would show a
+/// different number than the user typed.
 QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {
-    const auto may_belong = [](QChar character) {
+    const auto is_allowed = [](QChar character) {
         return character.isDigit() || character.isSpace() || character == u'.' || character == u',';
     };
-    if (!std::ranges::all_of(without_suffix(text), may_belong)) return QValidator::Invalid;
-    const std::optional<double> number = read(text);
+    if (!std::ranges::all_of(without_suffix(text), is_allowed)) return QValidator::Invalid;
+    const std::optional<double> number = parse(text);
     return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable : QValidator::Intermediate;
 }
 
-void NumberBox::go_on_typing(const QString& text) {
+void NumberBox::on_text_edited(const QString& text) {
     qApp->installEventFilter(this);
-    const QString whole_and_sign = textFromValue(value()).chopped(decimals());
-    is_written_anew_ = is_written_anew_ || !text.startsWith(whole_and_sign);
+    const QString integer_part = textFromValue(value()).chopped(decimals());
+    is_new_number_ = is_new_number_ || !text.startsWith(integer_part);
 }
 
-void NumberBox::give_up_typing() {
+void NumberBox::revert_edit() {
     setValue(value());
-    end_typing();
+    finish_edit();
 }
 
-void NumberBox::end_typing() {
+void NumberBox::finish_edit() {
     lineEdit()->setModified(false);
-    is_written_anew_ = false;
+    is_new_number_ = false;
     qApp->removeEventFilter(this);
 }
 
-// --- When it is finished ---------------------------------------------------------------------------------------------
+// --- Finishing an edit -----------------------------------------------------------------------------------------------
 
 bool NumberBox::event(QEvent* event) {
     const bool is_key = event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress;
     if (is_key && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && lineEdit()->isModified()) {
         if (event->type() == QEvent::KeyPress) {
-            give_up_typing();
-            selectAll();  // as Enter does: the next number would come between the digits of the old one
+            revert_edit();
+            selectAll();  // lets the user replace the number by typing, as after Enter
         }
         event->accept();
         return true;
@@ -89,60 +93,76 @@ bool NumberBox::event(QEvent* event) {
     return QDoubleSpinBox::event(event);
 }
 
-/// While somebody types, all clicks come by here.
+/// Finishes the edit on a click elsewhere on the page. While a number is being edited, this filter receives all events
+/// of the application.
 bool NumberBox::eventFilter(QObject* watched, QEvent* event) {
     if (watched == lineEdit() && handle_mouse_in_text(*event)) return true;
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) {
         const auto* const clicked = static_cast<const QWidget*>(watched);
-        if (clicked != this && !isAncestorOf(clicked) && is_on_same_page(*clicked)) {
+        if (clicked != this && !isAncestorOf(clicked) && is_on_page_with(*clicked)) {
             interpretText();
-            end_typing();
+            finish_edit();
         }
     }
     return QDoubleSpinBox::eventFilter(watched, event);
 }
 
-/// The window's own buttons and edges are no part of it: who minimises or moves the window goes on typing later.
-bool NumberBox::is_on_same_page(const QWidget& widget) const {
+/// Returns whether the widget is on the same page as this box. The window's own buttons and edges don't count, so that
+/// the user can minimize or move the window and continue typing.
+bool NumberBox::is_on_page_with(const QWidget& widget) const {
     const QWidget* page = this;
     while (!page->isWindow() && !qobject_cast<const Page*>(page)) page = page->parentWidget();
     return page == &widget || page->isAncestorOf(&widget);
 }
 
 void NumberBox::focusOutEvent(QFocusEvent* event) {
-    if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason)
-        return QDoubleSpinBox::focusOutEvent(event);
-    lineEdit()->event(event);  // without its cursor
+    if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) {
+        QDoubleSpinBox::focusOutEvent(event);
+        return;
+    }
+    lineEdit()->event(event);  // hides the text cursor
     QWidget::focusOutEvent(event);
 }
 
 void NumberBox::hideEvent(QHideEvent* event) {
-    if (event->spontaneous()) return QWidget::hideEvent(event);  // the window is only minimised
+    if (event->spontaneous()) {
+        // The window was only minimized. QDoubleSpinBox would apply a half-typed number.
+        QWidget::hideEvent(event);
+        return;
+    }
     QDoubleSpinBox::hideEvent(event);
 }
 
 void NumberBox::showEvent(QShowEvent* event) {
-    if (event->spontaneous()) return QWidget::showEvent(event);  // Qt's own would put the old number over the new one
+    if (event->spontaneous()) {
+        // The minimized window was restored. QDoubleSpinBox would replace the typed text with the old number.
+        QWidget::showEvent(event);
+        return;
+    }
     QDoubleSpinBox::showEvent(event);
 }
 
-/// Whoever goes on down the page after typing a price must not lower it by ten.
+/// Lets Page Up and Page Down scroll the page instead of changing the number by ten.
 void NumberBox::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown) return event->ignore();
+    if (event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown) {
+        event->ignore();
+        return;
+    }
     QDoubleSpinBox::keyPressEvent(event);
 }
 
-// --- The mouse -------------------------------------------------------------------------------------------------------
+// --- Mouse -----------------------------------------------------------------------------------------------------------
 
 void NumberBox::wheelEvent(QWheelEvent* event) { event->ignore(); }
 
-/// A double click marks the whole number. Marking a word of it, such as the point, let "21" typed over 19.99 make
-/// 192.99.
+/// Selects the whole number on a double click. Qt would select only a part, such as the decimal point, and a newly
+/// typed number would be mixed with digits of the old one.
 bool NumberBox::handle_mouse_in_text(const QEvent& event) {
     switch (event.type()) {
         case QEvent::MouseButtonDblClick:
             lineEdit()->selectAll();
-            return is_double_clicked_ = true;
+            is_double_clicked_ = true;
+            return true;
         case QEvent::MouseMove:
             return is_double_clicked_;
         case QEvent::MouseButtonRelease:
@@ -153,7 +173,7 @@ bool NumberBox::handle_mouse_in_text(const QEvent& event) {
     }
 }
 
-PriceBox::PriceBox(double highest, const QString& accessible_name)
-    : NumberBox(price::LOWEST, highest, 2, accessible_name) {
-    set_single_sign(number_text::SingleSign::SeparatesThousands);
+PriceBox::PriceBox(double maximum, const QString& accessible_name)
+    : NumberBox(price::MIN_PRICE, maximum, 2, accessible_name) {
+    set_single_separator(number_text::SingleSeparator::Thousands);
 }

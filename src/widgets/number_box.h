@@ -4,24 +4,24 @@
 
 #include <QDoubleSpinBox>
 
-/// A box for a number on a page that scrolls. The wheel always scrolls the page. What is typed counts when it is
-/// finished: with Enter, when the box is left, or with a click elsewhere on its page. It does not count when another
-/// program or a dialog takes the focus: a listing that starts meanwhile must not go online with half a price. An
-/// emptied box, and one that holds no number, shows the old number again.
+/// Number field for pages that scroll: the wheel always scrolls the page. A typed number takes effect with Enter, when
+/// another control gets the focus, or with a click elsewhere on the page. It doesn't take effect when a dialog or
+/// another program becomes active, since a listing could then be uploaded with a half-typed price. Invalid input is
+/// replaced by the previous number.
 class NumberBox : public QDoubleSpinBox {
     Q_OBJECT
 
 public:
-    NumberBox(double lowest, double highest, int decimals, const QString& accessible_name);
+    NumberBox(double minimum, double maximum, int decimals, const QString& accessible_name);
 
     int whole_value() const { return qRound(value()); }
-    void give_up_typing();  ///< the old number stays
+    void revert_edit();  ///< discards the typed text and shows the previous number
 
     double valueFromText(const QString& text) const override;
     QValidator::State validate(QString& text, int& position) const override;
 
 protected:
-    void set_single_sign(number_text::SingleSign single_sign) { single_sign_ = single_sign; }
+    void set_single_separator(number_text::SingleSeparator separator) { single_separator_ = separator; }
 
     bool event(QEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -32,23 +32,23 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
-    std::optional<double> read(const QString& text) const;
+    std::optional<double> parse(const QString& text) const;
     bool has_third_decimal(const QString& number) const;
     QString without_suffix(const QString& text) const;
-    void go_on_typing(const QString& text);
-    void end_typing();
-    bool is_on_same_page(const QWidget& widget) const;
+    void on_text_edited(const QString& text);
+    void finish_edit();
+    bool is_on_page_with(const QWidget& widget) const;
     bool handle_mouse_in_text(const QEvent& event);
 
-    number_text::SingleSign single_sign_ = number_text::SingleSign::Decimal;
-    bool is_written_anew_ = false;    ///< what is typed keeps nothing of the number that was shown
-    bool is_double_clicked_ = false;  ///< and the button still held
+    number_text::SingleSeparator single_separator_ = number_text::SingleSeparator::Decimal;
+    bool is_new_number_ = false;      ///< whether the user has replaced the number instead of adding digits to it
+    bool is_double_clicked_ = false;  ///< whether the mouse button is still held after a double click
 };
 
-/// For a price in whatever currency.
+/// Number field for a price in any currency.
 class PriceBox : public NumberBox {
     Q_OBJECT
 
 public:
-    PriceBox(double highest, const QString& accessible_name);
+    PriceBox(double maximum, const QString& accessible_name);
 };

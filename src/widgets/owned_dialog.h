@@ -7,8 +7,8 @@
 
 #include <utility>
 
-/// A modal dialog that is deleted exactly once. While it is open its parent may die and take it along; a dialog on
-/// the stack would then be deleted a second time.
+/// Owner of a modal dialog on the heap. If the parent widget is deleted while the dialog is open, Qt deletes the dialog
+/// as well. A dialog on the stack would then be destroyed twice.
 ///
 ///     OwnedDialog<CustomColorDialog> dialog(color, this);
 ///     if (dialog.run()) use(dialog->get_color());
@@ -21,7 +21,7 @@ public:
     OwnedDialog(const OwnedDialog&) = delete;
     OwnedDialog& operator=(const OwnedDialog&) = delete;
 
-    /// Shows the dialog and waits. True when the user accepted and the dialog, and so its parent, still lives.
+    /// Shows the dialog and waits. Returns true if the user accepted and the dialog, and thus its parent, still exists.
     bool run() const { return desktop().run_dialog(*dialog_) == QDialog::Accepted && dialog_; }
 
     explicit operator bool() const { return !dialog_.isNull(); }

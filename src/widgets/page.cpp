@@ -5,18 +5,25 @@
 #include <QScrollArea>
 #include <QShowEvent>
 
-/// Qt scrolls to a control only when Tab came from inside the same scroll area.
-void Page::entered_backwards() {
-    for (QWidget* around = focusWidget(); around && around != this; around = around->parentWidget())
-        if (auto* const area = qobject_cast<QScrollArea*>(around)) area->ensureWidgetVisible(focusWidget());
+/// Scrolls to the focused control. Qt does so only if Tab was pressed inside the same scroll area.
+void Page::on_backtab_entered() {
+    for (QWidget* ancestor = focusWidget(); ancestor && ancestor != this; ancestor = ancestor->parentWidget())
+        if (auto* const area = qobject_cast<QScrollArea*>(ancestor)) area->ensureWidgetVisible(focusWidget());
 }
 
-void Page::finish_typing(Ending ending) {
-    for (NumberBox* const box : findChildren<NumberBox*>())
-        ending == Ending::ByUser ? box->interpretText() : box->give_up_typing();
+void Page::finish_typing(CloseReason reason) {
+    for (NumberBox* const box : findChildren<NumberBox*>()) {
+        if (reason == CloseReason::ByUser)
+            box->interpretText();
+        else
+            box->revert_edit();
+    }
 }
 
 void Page::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
-    event->spontaneous() ? restored() : visited();
+    if (event->spontaneous())
+        restored();
+    else
+        visited();
 }

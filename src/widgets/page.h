@@ -3,36 +3,38 @@
 #include <QStringList>
 #include <QWidget>
 
-/// One page of the main window. Pages know neither each other nor the window: the window builds them, hands them what
-/// they need, connects their signals and takes them through the program's end.
+/// Page of the main window. Pages don't depend on each other or on the window. The window creates them, passes in the
+/// objects that they need, connects their signals and closes them.
 class Page : public QWidget {
     Q_OBJECT
 
 public:
     using QWidget::QWidget;
 
-    /// Closing now would lose work that only the user can judge. Then they are asked before the window closes.
-    virtual bool would_lose_work() const { return false; }
-    virtual bool ask_about_work() { return true; }  ///< false: they want to go on working
+    /// Returns whether closing now could lose work. The window then calls confirm_close() first.
+    virtual bool has_unsaved_work() const { return false; }
+    virtual bool confirm_close() { return true; }  ///< asks about unsaved work; returns false to keep the window open
 
-    /// Shift+Tab has brought the focus here from outside the page, to its last control.
-    virtual void entered_backwards();
+    /// Called when Shift+Tab has moved the focus from outside the page to its last control.
+    virtual void on_backtab_entered();
 
-    // The program's end, in this order. A step that throws is logged and the next one runs.
+    // The following functions are called when the program closes, in this order. If one throws, the exception is logged
+    // and the next one is called.
 
-    enum class Ending { ByUser, BySystem };  ///< a log-off or a signal decides nothing in the user's name
+    enum class CloseReason { ByUser, BySystem };  ///< BySystem: closed by a log-off or signal, without asking the user
 
-    /// Writes what the page holds and the disk doesn't, going on after what fails. Gives one line for the user for each
-    /// kind of work that could not be saved.
-    virtual QStringList save(Ending /*ending*/) { return {}; }
-    virtual void prepare_for_shutdown() {}  ///< stops what runs; the window is still visible
+    /// Saves the page's unsaved changes, continuing after failures. Returns a one-line message for the user for each
+    /// kind of data that could not be saved.
+    virtual QStringList save(CloseReason /*reason*/) { return {}; }
+    virtual void prepare_for_shutdown() {}  ///< stops running tasks while the window is still visible
 
 protected:
-    virtual void visited() {}   ///< the user came to this page
-    virtual void restored() {}  ///< the window, with this page, came back from minimised
+    virtual void visited() {}   ///< called when the user opens this page
+    virtual void restored() {}  ///< called when the minimized window is shown again with this page
 
-    /// For save(): a number that is still being typed counts when it is the user who closes the window.
-    void finish_typing(Ending ending);
+    /// Finishes all numbers that are still being typed: applies them if the user closes the window, otherwise restores
+    /// the previous numbers. Called by save().
+    void finish_typing(CloseReason reason);
 
     void showEvent(QShowEvent* event) final;
 };

@@ -4,6 +4,6 @@
 
 #include <functional>
 
-/// Builds a page. One that fails costs only itself: a notice stands in its place, and the debug log tells why.
-/// `name` is what the user calls the page; without a `notice` there is one that fits all.
+/// Creates a page. If that fails, logs the error and returns a placeholder that shows `notice`, or a general message if
+/// `notice` is empty. `name` is the page's name in the interface.
 Page* build_or_replace(const QString& name, const std::function<Page*()>& build, const QString& notice = {});

@@ -19,8 +19,8 @@ PriceStepper::PriceStepper(const QString& prices, int box_width) : amount_(new N
 }
 
 QWidget* PriceStepper::create_button(const QString& icon, const QString& name, int direction) {
-    auto* const button =
-        make_button({.icon = icon, .icon_color = AppConfig::TEXT_COLOR, .look = u"ActionButton"_s, .name = name});
+    auto* const button = make_button(
+        {.icon = icon, .icon_color = AppConfig::TEXT_COLOR, .object_name = u"ActionButton"_s, .name = name});
     button->setFixedSize(35, 35);
     connect(button, &QPushButton::clicked, this,
             [this, direction] { emit stepped(direction * amount_->whole_value()); });

@@ -2,18 +2,18 @@
 
 #include "widgets/number_box.h"
 
-/// Raises or lowers a group of prices: a whole amount between a minus and a plus button.
+/// Control with a minus and a plus button, which lower or raise a group of prices by a whole number.
 class PriceStepper : public QWidget {
     Q_OBJECT
 
 public:
-    /// The prices as screen readers name them: "all prices".
+    /// `prices` describes the prices for screen readers, for example "all prices".
     PriceStepper(const QString& prices, int box_width);
 
     void set_amount(int amount) { amount_->setValue(amount); }
 
 signals:
-    void stepped(int amount);  ///< below zero to lower the prices
+    void stepped(int amount);  ///< amount to add to each price; can be negative
 
 private:
     QWidget* create_button(const QString& icon, const QString& name, int direction);

@@ -2,10 +2,12 @@
 
 #include "widgets/flow_layout.h"
 
-/// A line of controls of different heights, centred on one another. What doesn't fit goes on below.
+/// Layout for a row of controls of different heights, which are centered vertically. Controls that don't fit wrap to
+/// the next line.
 class RowLayout : public FlowLayout {
 public:
-    /// The others stand at the right edge beside a heading, or below it when one line can't hold all.
+    /// With `first`, the first control is a heading. The others are right-aligned on the same line, or placed below the
+    /// heading if the line is too narrow.
     enum class Heading { none, first };
 
     explicit RowLayout(int spacing, Heading heading = Heading::none);

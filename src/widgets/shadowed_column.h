@@ -2,8 +2,7 @@
 
 #include <QWidget>
 
-/// Paints the shadows of the panels that stand on it. Shadows as effects of the panels would draw a whole panel anew at
-/// each key that is typed there.
+/// Container that paints the shadows of its panels. Graphics effects would repaint a whole panel on each key press.
 class ShadowedColumn : public QWidget {
     Q_OBJECT
 

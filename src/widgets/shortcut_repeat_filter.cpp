@@ -4,39 +4,41 @@
 #include <QKeyEvent>
 
 namespace {
-constexpr quint64 NO_HAND_IS_FASTER_MS = 20;  // from letting a key go to pressing it again
+constexpr quint64 MIN_REPRESS_MS = 20;  // shortest time in which a person can release a key and press it again
 }  // namespace
 
-KeyPresses::KeyPresses(QKeySequence::StandardKey shortcut, QObject* parent) : QObject(parent), shortcut_(shortcut) {
+ShortcutRepeatFilter::ShortcutRepeatFilter(QKeySequence::StandardKey shortcut, QObject* parent)
+    : QObject(parent), shortcut_(shortcut) {
     QCoreApplication::instance()->installEventFilter(this);
 }
 
-bool KeyPresses::eventFilter(QObject* watched, QEvent* event) {
+bool ShortcutRepeatFilter::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::ShortcutOverride) {
         const auto& press = static_cast<const QKeyEvent&>(*event);
         if (press.matches(shortcut_)) {
             key_ = press.key();
-            place_ = press.nativeScanCode();
-            note_press(press.timestamp());
+            scan_code_ = press.nativeScanCode();
+            record_press(press.timestamp());
         }
     } else if (event->type() == QEvent::KeyRelease) {
         const auto& release = static_cast<const QKeyEvent&>(*event);
-        // Where letters are not Latin, the key has another name once Ctrl is up.
-        const bool is_same = release.key() == key_ || (place_ != 0 && release.nativeScanCode() == place_);
-        if (is_same && !release.isAutoRepeat()) {
+        // On keyboards with non-Latin letters, the key code changes once Ctrl is released, but the scan code doesn't.
+        const bool is_same_key = release.key() == key_ || (scan_code_ != 0 && release.nativeScanCode() == scan_code_);
+        if (is_same_key && !release.isAutoRepeat()) {
             is_down_ = false;
             released_at_ = release.timestamp();
         }
     } else if (event->type() == QEvent::ApplicationStateChange) {
-        is_down_ = false;  // another program hears of the release
+        is_down_ = false;  // the user may release the key in another program
     }
     return QObject::eventFilter(watched, event);
 }
 
-/// The same press comes by several times: to a widget, then to those around it.
-void KeyPresses::note_press(quint64 time) {
+/// Records a key press. Qt sends the same press several times, to a widget and then to its parents, with the same
+/// timestamp.
+void ShortcutRepeatFilter::record_press(quint64 time) {
     if (is_down_ && time == pressed_at_) return;
-    is_new_ = !is_down_ && (released_at_ == 0 || time - released_at_ >= NO_HAND_IS_FASTER_MS);
+    is_new_ = !is_down_ && (released_at_ == 0 || time - released_at_ >= MIN_REPRESS_MS);
     is_down_ = true;
     pressed_at_ = time;
 }

@@ -5,25 +5,25 @@
 
 #include <utility>
 
-/// Tells whether a shortcut's key was pressed anew. Qt marks the repeats of a held key only where the system does: a
-/// remote desktop may send them as presses of their own.
-class KeyPresses : public QObject {
+/// Event filter that distinguishes real presses of a shortcut from the repeats of a held key. Qt doesn't mark all
+/// repeats: a remote desktop may send them as separate presses.
+class ShortcutRepeatFilter : public QObject {
 public:
-    KeyPresses(QKeySequence::StandardKey shortcut, QObject* parent);
+    ShortcutRepeatFilter(QKeySequence::StandardKey shortcut, QObject* parent);
 
-    bool take_new() { return std::exchange(is_new_, false); }  ///< of each press once
+    bool consume_press() { return std::exchange(is_new_, false); }  ///< returns true once for each real press
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    void note_press(quint64 time);
+    void record_press(quint64 time);
 
     const QKeySequence::StandardKey shortcut_;
     int key_ = 0;
-    quint32 place_ = 0;  ///< on the keyboard; 0: the system doesn't tell
+    quint32 scan_code_ = 0;  ///< hardware code of the pressed key; 0 if the system doesn't report it
     bool is_down_ = false;
     bool is_new_ = true;
-    quint64 pressed_at_ = 0;   ///< in the system's milliseconds
-    quint64 released_at_ = 0;  ///< 0: not yet, or the system doesn't tell
+    quint64 pressed_at_ = 0;   ///< time of the last press in milliseconds, as reported by the system
+    quint64 released_at_ = 0;  ///< time of the last release; 0 if unknown
 };

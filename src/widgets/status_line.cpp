@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr std::chrono::milliseconds TO_READ_A_CHARACTER{50};
+constexpr std::chrono::milliseconds READING_TIME_PER_CHARACTER{50};
 
 QString outcome_color(const QString& text) {
     if (text.startsWith(u'✗')) return AppConfig::DANGER_COLOR;
@@ -23,20 +23,21 @@ StatusLine::StatusLine(const QString& object_name, Colors colors) : colors_(colo
     setObjectName(object_name);
     setTextFormat(Qt::PlainText);
     setWordWrap(true);
-    end_.setSingleShot(true);
-    connect(&end_, &QTimer::timeout, this, [this] { say({}); });
+    clear_timer_.setSingleShot(true);
+    connect(&clear_timer_, &QTimer::timeout, this, [this] { show_message({}); });
 }
 
-void StatusLine::say(const QString& text, std::chrono::milliseconds time) {
-    say_in_color(text, colors_ == Colors::ByOutcome ? outcome_color(text) : QString(), time);
+void StatusLine::show_message(const QString& text, std::chrono::milliseconds duration) {
+    show_colored_message(text, colors_ == Colors::ByOutcome ? outcome_color(text) : QString(), duration);
 }
 
-void StatusLine::say_in_color(const QString& text, const QString& color, std::chrono::milliseconds time) {
-    end_.stop();
+void StatusLine::show_colored_message(const QString& text, const QString& color, std::chrono::milliseconds duration) {
+    clear_timer_.stop();
     setText(text);
     setToolTip(text::plain_tooltip(text));
-    // The selector keeps the colour out of the tooltip, which takes over its label's style sheet.
+    // The selector limits the color to the label. Otherwise, the tooltip would inherit it.
     setStyleSheet(color.isEmpty() ? QString() : u"StatusLine { color: %1; }"_s.arg(color));
-    if (time.count() > 0)
-        end_.start(std::max<std::chrono::milliseconds>(time, text::length(text) * TO_READ_A_CHARACTER));
+    if (duration.count() > 0)
+        clear_timer_.start(
+            std::max<std::chrono::milliseconds>(duration, text::length(text) * READING_TIME_PER_CHARACTER));
 }

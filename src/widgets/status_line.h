@@ -5,20 +5,21 @@
 
 #include <chrono>
 
-/// Tells in place how an action went. It wraps to the width it gets, and its tooltip holds the whole text.
+/// Label for the result of an action. Long texts wrap, and the tooltip shows the whole text.
 class StatusLine : public QLabel {
     Q_OBJECT
 
 public:
-    enum class Colors { None, ByOutcome };  ///< what begins with "✗" or "✓" can have the colour of danger or success
+    enum class Colors { None, ByOutcome };  ///< ByOutcome: red for texts that start with "✗", green for "✓"
 
     explicit StatusLine(const QString& object_name = QStringLiteral("StatusLabel"), Colors colors = Colors::None);
 
-    /// Replaces the text. Without a time it stays until the next one; a long text stays long enough to be read.
-    void say(const QString& text, std::chrono::milliseconds time = {});
-    void say_in_color(const QString& text, const QString& color, std::chrono::milliseconds time = {});
+    /// Shows a text for `duration`, or until another text replaces it if no duration is given. Long texts stay longer,
+    /// so that they can be read.
+    void show_message(const QString& text, std::chrono::milliseconds duration = {});
+    void show_colored_message(const QString& text, const QString& color, std::chrono::milliseconds duration = {});
 
 private:
     const Colors colors_;
-    QTimer end_;
+    QTimer clear_timer_;
 };

@@ -4,6 +4,6 @@
 
 class QWidget;
 
-/// Sets a property that the style sheet selects on, and has the widget drawn anew if it changed. Polishing is dear:
-/// loading a card sets some sixty of them.
-void set_look(QWidget* widget, const char* property, const QVariant& value);
+/// Sets a property that style sheets use in selectors. Updates the widget's style only if the value has changed,
+/// because that is expensive and loading a card sets about sixty properties.
+void set_style_property(QWidget* widget, const char* property, const QVariant& value);

@@ -15,15 +15,18 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString SEPARATOR = u"separator"_s;  ///< accessible description that Qt gives to separators
+const QString SEPARATOR = u"separator"_s;  ///< Qt marks separators with this accessible description
 
-/// Draws separators as a thin line. The list that Qt creates for a combo box does so, too, but this one replaces it.
+/// Delegate that draws separators as a thin line. Qt's default list does so too, but StyledComboBox replaces that list.
 class SeparatorDelegate : public QStyledItemDelegate {
 public:
     using QStyledItemDelegate::QStyledItemDelegate;
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-        if (!is_separator(index)) return QStyledItemDelegate::paint(painter, option, index);
+        if (!is_separator(index)) {
+            QStyledItemDelegate::paint(painter, option, index);
+            return;
+        }
         QColor color(AppConfig::SUBTLE_TEXT_COLOR);
         color.setAlphaF(0.4F);
         painter->fillRect(option.rect.left(), option.rect.center().y(), option.rect.width(), 1, color);
@@ -52,7 +55,7 @@ StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(p
     ignore_wheel(this);
 }
 
-/// The open list weighs more than the box itself, and most boxes are never opened.
+/// Creates the list on first use. It needs more memory than the box itself, and most boxes are never opened.
 void StyledComboBox::configure_popup_view() {
     if (qobject_cast<QListView*>(view())->objectName() == u"LanguageComboBoxView") return;
     auto* list = new QListView(this);
@@ -66,7 +69,7 @@ void StyledComboBox::configure_popup_view() {
     list->setEditTriggers(QAbstractItemView::NoEditTriggers);
     list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setView(list);
-    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);  // setView() may have switched it off
+    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);  // setView() may have disabled the scroll bar
 }
 
 int StyledComboBox::width_of_entries() const {
@@ -92,7 +95,7 @@ void StyledComboBox::showPopup() {
     QComboBox::showPopup();
 }
 
-/// Qt sends no leave event when the pointer was last over the open list: the box would look touched from then on.
+/// Resets the hover state. Qt sends no leave event if the pointer was last over the open list.
 void StyledComboBox::hidePopup() {
     QComboBox::hidePopup();
     if (rect().contains(mapFromGlobal(QCursor::pos()))) return;
@@ -100,7 +103,7 @@ void StyledComboBox::hidePopup() {
     update();
 }
 
-/// The arrow is drawn here: a style sheet can only load it from a file of a fixed size.
+/// Draws the arrow. A style sheet can only load it from an image file of a fixed size.
 void StyledComboBox::paintEvent(QPaintEvent* event) {
     QComboBox::paintEvent(event);
     constexpr int SIZE = 12;

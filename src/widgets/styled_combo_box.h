@@ -2,8 +2,8 @@
 
 #include <QComboBox>
 
-/// The program's drop-down list, with a rounded panel for its open list. The closed box takes its look from the style
-/// sheet around it.
+/// Drop-down list in the program's theme. It styles only the open list; the closed box follows the style sheet of the
+/// surrounding widget.
 class StyledComboBox : public QComboBox {
     Q_OBJECT
 

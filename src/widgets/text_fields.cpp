@@ -14,8 +14,9 @@
 
 namespace {
 
-/// The field's own menu and another window borrow the focus. A paste must then go where the cursor was.
-bool has_moved_on(const QFocusEvent& event) {
+/// Returns whether the focus has moved to another control. Context menus and other windows don't count: they take the
+/// focus only temporarily, and the cursor must stay in place for pasting.
+bool has_left_field(const QFocusEvent& event) {
     return event.reason() != Qt::PopupFocusReason && event.reason() != Qt::ActiveWindowFocusReason;
 }
 
@@ -36,7 +37,7 @@ bool LineEdit::event(QEvent* event) {
     return (is_paste && clipboard_has_files()) || QLineEdit::event(event);
 }
 
-/// The field's usual menu.
+/// Shows the standard menu. Paste is disabled while the clipboard holds files.
 void LineEdit::contextMenuEvent(QContextMenuEvent* event) {
     QMenu* const menu = createStandardContextMenu();
     menu->setAttribute(Qt::WA_DeleteOnClose);
@@ -49,7 +50,7 @@ void LineEdit::contextMenuEvent(QContextMenuEvent* event) {
 void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Escape) {
         clear();
-        QToolTip::hideText();  // it speaks of what was there
+        QToolTip::hideText();  // the tooltip may refer to the text that was just deleted
     } else {
         QLineEdit::keyPressEvent(event);
     }
@@ -57,12 +58,12 @@ void SearchLineEdit::keyPressEvent(QKeyEvent* event) {
 
 void SearchLineEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (has_moved_on(*event)) emit left();
+    if (has_left_field(*event)) emit focus_lost();
 }
 
 void CleanLineEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (has_moved_on(*event)) setCursorPosition(0);
+    if (has_left_field(*event)) setCursorPosition(0);
 }
 
 PlainTextEdit::PlainTextEdit(QWidget* parent) : QTextEdit(parent) { setAcceptRichText(false); }
@@ -82,7 +83,7 @@ void PlainTextEdit::insertFromMimeData(const QMimeData* source) {
 
 void PlainTextEdit::focusOutEvent(QFocusEvent* event) {
     QTextEdit::focusOutEvent(event);
-    if (!has_moved_on(*event)) return;
+    if (!has_left_field(*event)) return;
     moveCursor(QTextCursor::Start);
     verticalScrollBar()->setValue(0);
 }

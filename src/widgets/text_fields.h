@@ -3,7 +3,8 @@
 #include <QLineEdit>
 #include <QTextEdit>
 
-/// A one-line field that takes no files, neither dropped nor pasted: as text, they are paths that name the user.
+/// One-line field that rejects dropped and pasted files. Qt would insert their paths, which often contain the user's
+/// name.
 class LineEdit : public QLineEdit {
     Q_OBJECT
 
@@ -15,7 +16,7 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 };
 
-/// A search field that Esc empties.
+/// Search field that Esc clears.
 class SearchLineEdit : public LineEdit {
     Q_OBJECT
 
@@ -23,14 +24,14 @@ public:
     using LineEdit::LineEdit;
 
 signals:
-    void left();  ///< the focus has moved on; another window only borrows it
+    void focus_lost();  ///< emitted when another control, but not a menu or another window, takes the focus
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 };
 
-/// A one-line field that shows the beginning of its text again once it loses the focus.
+/// One-line field that scrolls back to the start of its text when it loses the focus.
 class CleanLineEdit : public LineEdit {
     Q_OBJECT
 
@@ -41,8 +42,8 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 };
 
-/// A field of several lines that takes nothing but plain text, no files either, and shows its first line once it loses
-/// the focus.
+/// Multi-line field that accepts only plain text and no files. It scrolls back to its first line when it loses the
+/// focus.
 class PlainTextEdit : public QTextEdit {
     Q_OBJECT
 

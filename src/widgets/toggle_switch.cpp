@@ -3,7 +3,7 @@
 #include <QPainter>
 
 namespace {
-constexpr int INSET = 3;  // of the handle from the track's edges
+constexpr int INSET = 3;  // distance between the handle and the edge of the track
 }
 
 ToggleSwitch::ToggleSwitch(QWidget* parent, const QColor& handle_color, const QColor& off_color, const QColor& on_color)
@@ -28,7 +28,7 @@ void ToggleSwitch::set_handle_position(double position) {
 double ToggleSwitch::handle_radius() const { return height() / 2.0 - INSET; }
 
 void ToggleSwitch::on_toggle(bool checked) {
-    // Without a start value the handle always moves on from where it is.
+    // Sets no start value, so that the animation starts at the handle's current position.
     animation_.stop();
     animation_.setEndValue(checked ? width() - 2 * handle_radius() - INSET : double(INSET));
     animation_.start();
@@ -40,7 +40,8 @@ void ToggleSwitch::paintEvent(QPaintEvent*) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(isChecked() ? on_color_ : off_color_);
     painter.drawRoundedRect(QRectF(rect()), height() / 2.0, height() / 2.0);
-    if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {  // where the space bar would switch
+    // Draws a focus frame only if the user navigates with the keyboard.
+    if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {
         painter.setPen(handle_color_);
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), height() / 2.0, height() / 2.0);
         painter.setPen(Qt::NoPen);

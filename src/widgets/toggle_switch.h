@@ -5,7 +5,7 @@
 #include <QAbstractButton>
 #include <QPropertyAnimation>
 
-/// An on/off switch: the track shows the new state at once, the handle slides there.
+/// On/off switch. The track changes its color immediately, then the handle slides over.
 class ToggleSwitch : public QAbstractButton {
     Q_OBJECT
     Q_PROPERTY(double handle_position READ handle_position WRITE set_handle_position)

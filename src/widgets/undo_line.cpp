@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto RESULT_SHOWN_FOR = 10s;
+constexpr auto OUTCOME_DURATION = 10s;
 
 QString question_about(const QString& step) { return u"Press Ctrl+Z again to undo \"%1\""_s.arg(step); }
 
@@ -27,12 +27,12 @@ QString with_next(const QString& outcome, const QString& next) {
 
 }  // namespace
 
-UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
+UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
     : QFrame(page),
       text_(new QLabel),
-      // The second half of a double click would take back what was done before that.
-      undo_btn_(make_button({.text = u"Undo"_s, .look = u"UndoButton"_s, .double_click_is_one = true})),
-      end_(new QTimer(this)) {
+      // Ignores the second click of a double click, which would undo another change.
+      undo_btn_(make_button({.text = u"Undo"_s, .object_name = u"UndoButton"_s, .ignores_double_click = true})),
+      hide_timer_(new QTimer(this)) {
     setObjectName(u"UndoLine"_s);
     setStyleSheet(AppConfig::style(
         u"#UndoLine { background: @DARK_FOUR; border: 1px solid @BORDER_HOVER_COLOR; "
@@ -46,9 +46,9 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     undo_btn_->setToolTip(u"Undo (Ctrl+Z)"_s);
     QPushButton* const hide_btn = make_button({.icon = u"fa5s.times"_s,
                                                .icon_color = AppConfig::SUBTLE_TEXT_COLOR,
-                                               .name = u"Hide this line"_s,
-                                               .double_click_is_one = true});
-    hide_btn->setFocusPolicy(Qt::TabFocus);  // who types goes on
+                                               .name = u"Hide this message"_s,
+                                               .ignores_double_click = true});
+    hide_btn->setFocusPolicy(Qt::TabFocus);  // a click must not interrupt typing
 
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(12, 4, 6, 4);
@@ -59,58 +59,68 @@ UndoLine::UndoLine(QWidget* page, const AskFirst& ask_first)
     row->addWidget(hide_btn);
     hide();
 
-    end_->setSingleShot(true);
-    connect(end_, &QTimer::timeout, this, [this] { set_visible(*this, false); });
+    hide_timer_->setSingleShot(true);
+    connect(hide_timer_, &QTimer::timeout, this, [this] { set_visible(*this, false); });
     connect(hide_btn, &QPushButton::clicked, this, [this] { set_visible(*this, false); });
     connect(undo_btn_, &QPushButton::clicked, this, &UndoLine::undo_requested);
     auto* const shortcut = new QShortcut(QKeySequence::Undo, page);
-    shortcut->setAutoRepeat(false);  // a key held a moment too long would take back everything
-    connect(shortcut, &QShortcut::activated, this, [=, this, presses = new KeyPresses(QKeySequence::Undo, this)] {
-        if (!presses->take_new()) return;
-        QString step = ask_first();
-        if (step.isEmpty() && isHidden()) step = next_;  // the user may have forgotten what comes next
-        if (step.isEmpty()) return emit undo_requested();
-        offer_undo(question_about(step));
-        next_ = step;
-        is_asking_ = true;
+    shortcut->setAutoRepeat(false);  // otherwise, holding the keys would undo one change after another
+    auto* const repeat_filter = new ShortcutRepeatFilter(QKeySequence::Undo, this);
+    connect(shortcut, &QShortcut::activated, this, [this, step_to_confirm, repeat_filter] {
+        if (repeat_filter->consume_press()) undo_or_confirm(step_to_confirm());
     });
     page->installEventFilter(this);
 }
 
-void UndoLine::offer_undo(const QString& what) {
+/// Requests the undo. If `step` isn't empty, first asks the user to confirm that step by pressing Ctrl+Z again.
+void UndoLine::undo_or_confirm(QString step) {
+    if (step.isEmpty() && isHidden()) step = next_;  // the user must confirm a step that isn't shown
+    if (step.isEmpty()) {
+        emit undo_requested();
+        return;
+    }
+    offer_undo(question_about(step));
+    next_ = step;
+    is_asking_ = true;
+}
+
+void UndoLine::offer_undo(const QString& description) {
     next_.clear();
     is_asking_ = false;
-    end_->stop();
-    if (what.isEmpty()) return set_visible(*this, false);
+    hide_timer_->stop();
+    if (description.isEmpty()) {
+        set_visible(*this, false);
+        return;
+    }
     set_visible(*undo_btn_, true);
-    set_text(what);
+    set_text(description);
     show();
 }
 
-void UndoLine::tell(const QString& outcome, const QString& next) {
+void UndoLine::show_outcome(const QString& outcome, const QString& next) {
     next_ = next;
     is_asking_ = false;
-    end_->start(RESULT_SHOWN_FOR);
+    hide_timer_->start(OUTCOME_DURATION);
     set_visible(*undo_btn_, false);
     set_text(with_next(outcome, next));
     show();
 }
 
-void UndoLine::reword(const QString& said, const QString& next) {
+void UndoLine::update_texts(const QString& outcome, const QString& next) {
     next_ = next;
-    set_text(is_asking_ ? question_about(next) : with_next(said, next));
+    set_text(is_asking_ ? question_about(next) : with_next(outcome, next));
 }
 
-/// Keeps the button beside the text: the label would take the whole width.
+/// Limits the label to the width of its text, so that the button stays beside the text.
 void UndoLine::set_text(const QString& text) {
     text_->setText(text);
     ensurePolished();
     text_->setMaximumWidth(text_->fontMetrics().size(0, text).width());
-    find_place();
+    move_to_page_edge();
 }
 
-/// Lies over the lower edge of a page that has no row for it.
-void UndoLine::find_place() {
+/// Moves the line to the page's lower edge, unless the page's layout places it.
+void UndoLine::move_to_page_edge() {
     const QWidget& page = *parentWidget();
     if (page.layout() && page.layout()->indexOf(this) >= 0) return;
     const int height = heightForWidth(page.width());
@@ -118,6 +128,6 @@ void UndoLine::find_place() {
 }
 
 bool UndoLine::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize) find_place();
+    if (event->type() == QEvent::Resize) move_to_page_edge();
     return QFrame::eventFilter(watched, event);
 }

@@ -7,28 +7,30 @@
 class QLabel;
 class QPushButton;
 
-/// Says what has just been done to many things at once, and offers to undo it. Ctrl+Z does the same anywhere on the
-/// page, except in a text field, which has its own undo. The page's layout places the line; without a row there, it
-/// lies over the page's lower edge.
+/// Message about the latest change to a page, with a button to undo it. Ctrl+Z does the same anywhere on the page,
+/// except in text fields, which have their own undo. If the page's layout doesn't contain the message, it covers the
+/// page's lower edge.
 class UndoLine : public QFrame {
     Q_OBJECT
 
 public:
-    /// Returns the step that the user should confirm before Ctrl+Z undoes it; empty if there is nothing to confirm.
-    using AskFirst = std::function<QString()>;
+    /// Function that returns the description of the next undo step if Ctrl+Z must ask before undoing it, otherwise an
+    /// empty string.
+    using UndoConfirmation = std::function<QString()>;
 
-    explicit UndoLine(QWidget* page, const AskFirst& ask_first);
+    explicit UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm);
 
-    /// Shows what has been done, with a button that undoes it, until something else is shown. An empty text hides the
-    /// line.
-    void offer_undo(const QString& what);
+    /// Shows the description of a change with an Undo button, until another message replaces it. An empty string hides
+    /// the line.
+    void offer_undo(const QString& description);
 
-    /// Shows the result of an undo for some seconds, and the step that Ctrl+Z would undo next. There is no button: a
-    /// second click would undo that step, too.
-    void tell(const QString& outcome, const QString& next);
+    /// Shows the result of an undo for a few seconds, and the step that Ctrl+Z would undo next, if any. The Undo button
+    /// is hidden, since a second click on it would undo that step, too.
+    void show_outcome(const QString& outcome, const QString& next);
 
-    /// Updates the names in the text, such as that of a renamed template. A hidden line stays hidden.
-    void reword(const QString& said, const QString& next);
+    /// Updates the visible text after a name in it has changed, for example that of a template. A hidden line stays
+    /// hidden.
+    void update_texts(const QString& outcome, const QString& next);
 
 signals:
     void undo_requested();
@@ -37,12 +39,13 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void undo_or_confirm(QString step);
     void set_text(const QString& text);
-    void find_place();
+    void move_to_page_edge();
 
     QLabel* const text_;
     QPushButton* const undo_btn_;
-    class QTimer* const end_;
-    QString next_;  ///< step to confirm if the line is hidden when Ctrl+Z is pressed
+    class QTimer* const hide_timer_;
+    QString next_;  ///< description of the step that Ctrl+Z undoes next; if the line is hidden, Ctrl+Z first asks
     bool is_asking_ = false;
 };

@@ -7,21 +7,21 @@ namespace {
 
 class WheelGuard : public QObject {
 public:
-    WheelGuard(QWidget* control, bool yields_to_focus) : QObject(control), yields_to_focus_(yields_to_focus) {
-        // Such a control takes the focus by the wheel itself, before the guard could see it without.
+    WheelGuard(QWidget* control, bool allows_focused) : QObject(control), allows_focused_(allows_focused) {
+        // Prevents the wheel from focusing the control. Qt would do so before it calls the event filter.
         if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
         control->installEventFilter(this);
     }
 
     bool eventFilter(QObject* watched, QEvent* event) override {
         if (event->type() != QEvent::Wheel) return false;
-        if (yields_to_focus_ && static_cast<QWidget*>(watched)->hasFocus()) return false;
-        event->ignore();  // so that it goes on to the scroll area around the control
+        if (allows_focused_ && static_cast<QWidget*>(watched)->hasFocus()) return false;
+        event->ignore();  // passes the event on to the surrounding scroll area
         return true;
     }
 
 private:
-    bool yields_to_focus_;
+    bool allows_focused_;
 };
 
 }  // namespace

@@ -2,9 +2,10 @@
 
 class QWidget;
 
-/// Leaves the wheel to the page on which a drop-down list, a slider or tabs stand: the pointer still rests on what was
-/// used last when the reader scrolls on, and a template would change unseen.
+/// Lets the wheel scroll the page instead of changing a drop-down list, slider or tab bar. The control used last is
+/// often still under the pointer, and scrolling would change it unnoticed.
 void ignore_wheel(QWidget* control);
 
-/// Lets a control in a dialog, where nothing scrolls, turn with the wheel while it has the keyboard focus.
+/// Lets the wheel change a control only while it has the keyboard focus. For dialogs only: on a scrolling page, the
+/// wheel should always scroll the page.
 void ignore_wheel_without_focus(QWidget* control);

@@ -2,7 +2,7 @@
 
 #include <QStyledItemDelegate>
 
-/// Draws the entries of a list or table as usual. One that doesn't fit ends in "…" and is whole in its tooltip.
+/// Delegate for lists and tables that shows the full text of shortened entries as a tooltip.
 class WholeTextDelegate : public QStyledItemDelegate {
     Q_OBJECT
 

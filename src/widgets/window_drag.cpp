@@ -31,18 +31,22 @@ private:
             grip_ = event.globalPosition().toPoint() - window_.frameGeometry().topLeft();
     }
     void move(const QMouseEvent& event) {
-        if (!(event.buttons() & Qt::LeftButton)) grip_.reset();  // a dialog has taken the release
+        // Stops dragging if the user has released the button over another window, such as a dialog.
+        if (!(event.buttons() & Qt::LeftButton)) grip_.reset();
         if (!grip_ || event.buttons() != Qt::LeftButton) return;
         const QPoint pointer = event.globalPosition().toPoint();
-        if (window_.isMaximized()) return restore(pointer);  // it is there only when the pointer moves again
+        if (window_.isMaximized()) {
+            restore(pointer);  // the restored window follows the pointer from the next mouse move on
+            return;
+        }
         if (window_.windowHandle()->startSystemMove())
             grip_.reset();
         else
             window_.move(pointer - *grip_);
     }
 
-    /// Not every system restores a maximised window that is pulled. It stays under the pointer, and while the hand only
-    /// trembles, as in a double-click, it stays maximised.
+    /// Restores a maximized window that is being dragged, since not every system does so, and keeps it under the
+    /// pointer. Small movements, as in a double click, leave it maximized.
     void restore(QPoint pointer) {
         if ((pointer - *grip_ - window_.pos()).manhattanLength() < QApplication::startDragDistance()) return;
         const QSize size = window_.normalGeometry().size();
@@ -53,7 +57,7 @@ private:
 
     QWidget& window_;
     const Maximized maximized_;
-    std::optional<QPoint> grip_;  ///< from the window's corner to the pointer that holds it
+    std::optional<QPoint> grip_;  ///< where the user grabbed the window, relative to its top left corner
 };
 
 }  // namespace

@@ -4,6 +4,6 @@ class QWidget;
 
 enum class Maximized { Stays, Moves };
 
-/// Has a window without a system frame follow the pointer that pulls at it, wherever no control takes the press. The
-/// system moves it where it can, and snaps it at the screen's edges.
+/// Lets the user move a frameless window by dragging any area without controls. The system moves the window if it can,
+/// and snaps it to the edges of the screen. With Maximized::Moves, dragging a maximized window restores it.
 void make_draggable(QWidget& window, Maximized maximized = Maximized::Stays);

@@ -6,14 +6,14 @@
 
 #include <gtest/gtest.h>
 
-/// Buttons that nobody sees lay over them.
-TEST(ApplicationStyle, AScrollBarsHandleCanBeDraggedByItsEnds) {
+/// Invisible arrow buttons must not cover the ends of the handle.
+TEST(ApplicationStyle, ScrollBarHandleCanBeDraggedAtItsEnds) {
     for (const Qt::Orientation orientation : {Qt::Vertical, Qt::Horizontal}) {
         QScrollBar bar(orientation);
         bar.setStyleSheet(application_style());
         bar.setPageStep(30);
-        const auto point = [orientation](int along) {
-            return orientation == Qt::Vertical ? QPoint(6, along) : QPoint(along, 6);
+        const auto point = [orientation](int distance) {
+            return orientation == Qt::Vertical ? QPoint(6, distance) : QPoint(distance, 6);
         };
         bar.resize(point(300).x() + 6, point(300).y() + 6);
         show_active(bar);

@@ -19,20 +19,20 @@ void make_a_day_old(const QString& path) {
 
 }  // namespace
 
-TEST(DataFolderLock, HoldsHoweverLongTheWindowIsOpen) {
+TEST(DataFolderLock, StaysLockedWhileWindowIsOpen) {
     DataFolderLock first;
     ASSERT_TRUE(first.take());
     make_a_day_old(window_lock());
     EXPECT_FALSE(DataFolderLock().take());
 }
 
-TEST(DataFolderLock, WhatIsLeftOverLocksNobodyOut) {
+TEST(DataFolderLock, IgnoresLeftoverLockFiles) {
     AppPaths::init_dirs();
-    const QByteArray left_over[] = {
+    const QByteArray leftover_contents[] = {
         "",
         "4242\nvantrelle\nold-laptop\n0123456789abcdef0123456789abcdef\n01234567-89ab-cdef-0123-456789abcdef\n",
     };
-    for (const QByteArray& bytes : left_over) {
+    for (const QByteArray& bytes : leftover_contents) {
         put(window_lock(), bytes);
         make_a_day_old(window_lock());
         EXPECT_TRUE(DataFolderLock().take()) << bytes.toStdString();

@@ -27,7 +27,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The pointer on the screen. It acts on the system's window, so that each event finds its widget as in real use.
+/// Simulated mouse. Sends events to the native window, so that Qt finds the widget under the pointer as in real use.
 class Mouse {
 public:
     explicit Mouse(QWidget& window) : window_(window) {}
@@ -73,7 +73,7 @@ protected:
 
 }  // namespace
 
-TEST(WindowSizeTest, FitsTheScreen) {
+TEST(WindowSizeTest, FitsScreen) {
     struct Case {
         QSize available, minimum, initial;
     };
@@ -86,13 +86,13 @@ TEST(WindowSizeTest, FitsTheScreen) {
     }
 }
 
-TEST_F(MainWindowTest, IsResizedAtEveryEdgeAndCorner) {
+TEST_F(MainWindowTest, ResizesAtEveryEdgeAndCorner) {
     struct Case {
-        QPoint grip;  // from the window's corner
+        QPoint grip;  // start of the drag, relative to the window's top left corner
         QRect result;
         Qt::CursorShape cursor;
     };
-    // Each drag goes 60 to the right and 40 down.
+    // Each drag moves the pointer 60 pixels to the right and 40 pixels down.
     for (const Case& edge : {Case{{5, 250}, {160, 80, 640, 500}, Qt::SizeHorCursor},
                              Case{{695, 250}, {100, 80, 760, 500}, Qt::SizeHorCursor},
                              Case{{350, 5}, {100, 120, 700, 460}, Qt::SizeVerCursor},
@@ -109,7 +109,7 @@ TEST_F(MainWindowTest, IsResizedAtEveryEdgeAndCorner) {
     }
 }
 
-TEST_F(MainWindowTest, IsResizedWhateverItsPagesHaveAtTheEdges) {
+TEST_F(MainWindowTest, ResizesEvenIfPageHasControlsAtEdges) {
     QPushButton button(window.findChild<UploaderPage*>());
     button.resize(2000, 2000);
     button.show();
@@ -118,14 +118,14 @@ TEST_F(MainWindowTest, IsResizedWhateverItsPagesHaveAtTheEdges) {
     EXPECT_EQ(window.geometry(), START.adjusted(0, 0, 60, 40));
 }
 
-TEST_F(MainWindowTest, KeepsItsFarEdgeWhenDraggedPastItsMinimum) {
+TEST_F(MainWindowTest, KeepsOppositeEdgeWhenDraggedBelowMinimumSize) {
     mouse.drag(START.topLeft() + QPoint(5, 5), {600, 600});
     EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
     mouse.drag({795, 575}, {-300, -300});
     EXPECT_EQ(window.geometry(), QRect(400, 280, 400, 300));
 }
 
-TEST_F(MainWindowTest, LetsGoOfItsEdgeWhenADialogTakesTheRelease) {
+TEST_F(MainWindowTest, StopsResizingWhenDialogReceivesRelease) {
     mouse.press(START.topLeft() + QPoint(350, 5));
     mouse.move_by({0, 20});
     QDialog dialog(&window);
@@ -137,8 +137,8 @@ TEST_F(MainWindowTest, LetsGoOfItsEdgeWhenADialogTakesTheRelease) {
     EXPECT_EQ(window.geometry(), START.adjusted(0, 20, 0, 0));
 }
 
-/// Whoever pulls there would scroll, or open, run or delete a listing.
-TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
+/// Dragging a resize margin must not scroll the list, or open, run or delete a listing.
+TEST_F(MainWindowTest, KeepsListAwayFromResizeMargins) {
     window.resize(800, 600);
     const auto& list = *window.findChild<CardList*>();
     for (int cards = 0; cards < 4; ++cards)
@@ -152,37 +152,37 @@ TEST_F(MainWindowTest, KeepsItsListOffItsEdges) {
     for (int y = 0; y < window.height(); y += 5) EXPECT_FALSE(list.isAncestorOf(window.childAt(window.width() - 5, y)));
 }
 
-TEST_F(MainWindowTest, ShowsAWholeListingInASmallWindow) {
+TEST_F(MainWindowTest, ShowsWholeListingInSmallWindow) {
     const auto& list = *window.findChild<CardList*>();
     const QWidget& delete_selected = *window.findChild<ListControls*>()->delete_selected_btn;
-    const auto place_of_list = [&] { return QPoint(list.mapTo(&window, QPoint()).y(), list.height()); };
+    const auto list_position_and_height = [&] { return QPoint(list.mapTo(&window, QPoint()).y(), list.height()); };
     CardRecord record;
     record.image_path = "/art.png";
     const QList<Card*> cards = window.parts().deck.add_new_cards(-1, QList<CardRecord>(30, record));
     for (const QSize size : {QSize(800, 600), QSize(960, 540)}) {
         window.resize(size);
-        for (int unfolded = 0; unfolded < 2; ++unfolded) {
+        for (int toggle_count = 0; toggle_count < 2; ++toggle_count) {
             EXPECT_TRUE(wait_for([&] {
                 const CardWidget* const first = list.widget_of(*cards[0]);
                 return first && first->height() > 200 && first->height() <= list.viewport()->height();
             })) << size.width();
-            const QPoint place = place_of_list();
+            const QPoint expected = list_position_and_height();
             for (Card* const card : cards) card->set_selected(true);
             ASSERT_TRUE(wait_for([&] { return delete_selected.isVisible(); }));
             QCoreApplication::processEvents();
-            EXPECT_EQ(place_of_list(), place) << "ticking a listing moves nothing";
+            EXPECT_EQ(list_position_and_height(), expected) << "selecting a listing must not move the list";
             for (Card* const card : cards) card->set_selected(false);
             ASSERT_TRUE(wait_for([&] { return !delete_selected.isVisible(); }));
-            click(window, "Fold or unfold the sidebar");
+            click(window, "Collapse or expand the sidebar");
         }
     }
 }
 
-TEST_F(MainWindowTest, LeavesEveryScrollBarToTheHand) {
+TEST_F(MainWindowTest, KeepsScrollBarsReachable) {
     window.resize(800, 600);
     const auto& sidebar = *window.findChild<SmartSidebar*>();
     const auto& pages = *window.findChild<QStackedWidget*>();
-    int seen = 0;
+    int visible_bars = 0;
     for (int index = DASHBOARD_PAGE; index <= SETTINGS_PAGE; ++index) {
         window.show_page(index);
         ASSERT_TRUE(wait_for([&] { return sidebar.width() == (sidebar.is_expanded() ? 250 : 80); }));
@@ -191,13 +191,13 @@ TEST_F(MainWindowTest, LeavesEveryScrollBarToTheHand) {
             const QPoint corner = bar->mapTo(&window, bar->visibleRegion().boundingRect().bottomRight());
             EXPECT_EQ(window.childAt(corner), bar) << "page " << index;
             EXPECT_LE(corner.y(), window.height() - 10) << "page " << index;
-            ++seen;
+            ++visible_bars;
         }
     }
-    EXPECT_GE(seen, 2) << "Analytics and Settings";
+    EXPECT_GE(visible_bars, 2) << "Analytics and Settings";
 }
 
-TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
+TEST_F(MainWindowTest, MovesWhenTitleBarOrEmptyPageAreaIsDragged) {
     for (const QPoint grip : {QPoint(300, 20), QPoint(500, 300)}) {
         window.setGeometry(START);
         mouse.drag(START.topLeft() + grip, {37, 21});
@@ -206,40 +206,40 @@ TEST_F(MainWindowTest, IsMovedByItsTitleBarAndByAFreePlaceOfAPage) {
     }
 }
 
-TEST_F(MainWindowTest, IsMaximisedAndRestoredByButtonAndDoubleClick) {
-    auto& maximise = control(window, "Maximize");
-    QTest::mouseClick(&maximise, Qt::LeftButton);
+TEST_F(MainWindowTest, MaximizesAndRestoresByButtonAndDoubleClick) {
+    auto& maximize_button = control(window, "Maximize");
+    QTest::mouseClick(&maximize_button, Qt::LeftButton);
     EXPECT_TRUE(window.isMaximized());
-    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-restore"_s));
+    EXPECT_EQ(maximize_button.text(), IconFont::text(u"fa5s.window-restore"_s));
     QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, {300, 20});
     EXPECT_FALSE(window.isMaximized());
-    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-maximize"_s));
-    window.setWindowState(Qt::WindowMaximized);  // as when the system does it
-    EXPECT_EQ(maximise.text(), IconFont::text(u"fa5s.window-restore"_s));
+    EXPECT_EQ(maximize_button.text(), IconFont::text(u"fa5s.window-maximize"_s));
+    window.setWindowState(Qt::WindowMaximized);  // simulates the window manager maximizing the window
+    EXPECT_EQ(maximize_button.text(), IconFont::text(u"fa5s.window-restore"_s));
     click(window, "Minimize");
     EXPECT_TRUE(window.isMinimized());
 }
 
-TEST_F(MainWindowTest, IsRestoredByAPullAtItsTitleBar) {
+TEST_F(MainWindowTest, RestoresWhenTitleBarIsDragged) {
     window.showMaximized();
     ASSERT_TRUE(wait_for([this] { return window.pos() != START.topLeft(); }));
     const QPoint grip = window.pos() + QPoint(300, 5);
     mouse.press(grip);
     mouse.move_by({2, 2});
-    EXPECT_TRUE(window.isMaximized()) << "the hand only trembles";
+    EXPECT_TRUE(window.isMaximized()) << "a tiny movement is not a drag";
     mouse.move_by({40, 60});
     EXPECT_FALSE(window.isMaximized());
     EXPECT_TRUE(window.geometry().contains(grip + QPoint(42, 62)));
     mouse.release();
 }
 
-TEST_F(MainWindowTest, StaysWhenItsFirstKeyIsSpace) {
+TEST_F(MainWindowTest, SpaceDoesNotPressTitleBarButton) {
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window, 60000));
     QTest::keyClick(window.windowHandle(), Qt::Key_Space);
     EXPECT_FALSE(window.isMinimized());
 }
 
-TEST_F(MainWindowTest, StaysWhenADoubleClickOnADialogAboveEndsOnItsCloseButton) {
+TEST_F(MainWindowTest, StaysOpenWhenDoubleClickEndsOnCloseButton) {
     auto& close = control(window, "Close");
     const QPointF center = close.rect().center();
     QMouseEvent second_press(QEvent::MouseButtonDblClick, center, close.mapToGlobal(center), Qt::LeftButton,
@@ -249,36 +249,36 @@ TEST_F(MainWindowTest, StaysWhenADoubleClickOnADialogAboveEndsOnItsCloseButton) 
     EXPECT_TRUE(window.isVisible());
 }
 
-/// Only listings near the view have controls, and the one reached has to be seen.
-TEST_F(MainWindowTest, ShiftTabReachesTheLastControlOfAPageAndTabTheFirst) {
+/// Only listings near the visible area have controls, so the list must create and show the control that gets the focus.
+TEST_F(MainWindowTest, ShiftTabReachesLastControlAndTabFirst) {
     auto& list = *window.findChild<CardList*>();
     window.parts().deck.add_new_cards(-1, QList<CardRecord>(30));
     ASSERT_TRUE(wait_for([&] { return list.isVisible(); }));
-    QTest::keyClick(&window, Qt::Key_Tab);  // whoever uses the keyboard sees the focus
-    const auto go_back_into = [&](const QString& page) {
+    QTest::keyClick(&window, Qt::Key_Tab);  // the program shows focus frames only after keyboard input
+    const auto enter_with_shift_tab = [&](const QString& page) {
         click(window, page);
-        control(window, "Fold or unfold the sidebar").setFocus();
+        control(window, "Collapse or expand the sidebar").setFocus();
         QTest::keyClick(window.focusWidget(), Qt::Key_Backtab);
         return wait_for([&] { return !window.focusWidget()->visibleRegion().isEmpty(); }, 10);
     };
-    EXPECT_TRUE(go_back_into("Templates"));
-    EXPECT_TRUE(go_back_into("Uploader"));
-    const auto reached = [&] {
+    EXPECT_TRUE(enter_with_shift_tab("Templates"));
+    EXPECT_TRUE(enter_with_shift_tab("Uploader"));
+    const auto focused_card_number = [&] {
         for (Card* const card : window.parts().deck.cards())
             if (const auto* const widget = list.widget_of(*card); widget && widget->has_focus()) return card->number();
         return 0;
     };
-    EXPECT_EQ(reached(), 30);
+    EXPECT_EQ(focused_card_number(), 30);
     EXPECT_EQ(window.focusWidget()->accessibleName(), "Title");
     list.setFocus(Qt::TabFocusReason);
-    EXPECT_EQ(reached(), 1);
+    EXPECT_EQ(focused_card_number(), 1);
     EXPECT_EQ(window.focusWidget()->accessibleName(), "Select this listing");
     EXPECT_FALSE(window.focusWidget()->visibleRegion().isEmpty());
     QTest::keyClick(window.focusWidget(), Qt::Key_Backtab);
     EXPECT_FALSE(list.isAncestorOf(window.focusWidget()) || list.hasFocus());
 }
 
-TEST_F(MainWindowTest, ToolTipsStandCloseAroundTheirText) {
+TEST_F(MainWindowTest, TooltipsFitTheirText) {
     const QString text = "Switch to German";
     QToolTip::showText(window.pos(), text, &control(window, "Uploader"));
     const QWidget* tip = nullptr;
@@ -289,36 +289,36 @@ TEST_F(MainWindowTest, ToolTipsStandCloseAroundTheirText) {
     EXPECT_NEAR(tip->height(), tip->fontMetrics().height() + 14, 4);
 }
 
-TEST_F(MainWindowTest, ShowsThePageThatIsClicked) {
+TEST_F(MainWindowTest, ShowsClickedPage) {
     const auto& sidebar = *window.findChild<SmartSidebar*>();
     const auto& uploader = *window.findChild<UploaderPage*>();
     const auto& settings = *window.findChild<SettingsPage*>();
     EXPECT_TRUE(uploader.isVisible());
     for (const QString& page : {u"Settings"_s, u"Uploader"_s}) {
         click(window, page);
-        const bool needs_room = page == "Uploader";
-        EXPECT_EQ(uploader.isVisible(), needs_room);
-        EXPECT_EQ(settings.isVisible(), !needs_room);
+        const bool is_uploader = page == "Uploader";
+        EXPECT_EQ(uploader.isVisible(), is_uploader);
+        EXPECT_EQ(settings.isVisible(), !is_uploader);
         for (const auto* const nav : sidebar.findChildren<QPushButton*>("NavButton"))
             EXPECT_EQ(nav->property("active").toBool(), nav->accessibleName() == page);
-        EXPECT_EQ(sidebar.is_expanded(), !needs_room);
-        EXPECT_TRUE(wait_for([&] { return sidebar.width() == (needs_room ? 80 : 250); }));
+        EXPECT_EQ(sidebar.is_expanded(), !is_uploader);
+        EXPECT_TRUE(wait_for([&] { return sidebar.width() == (is_uploader ? 80 : 250); }));
     }
 }
 
-TEST_F(MainWindowTest, OffersOnlyPagesThatExist) {
+TEST_F(MainWindowTest, OffersAllPages) {
     QStringList offered;
     for (const auto* const nav : window.findChildren<QPushButton*>("NavButton"))
         if (nav->isVisible()) offered.append(nav->accessibleName());
     EXPECT_EQ(offered, QStringList({"Dashboard", "Uploader", "Templates", "Analytics", "Automation Log", "Settings"}));
 }
 
-TEST_F(MainWindowTest, FoldsItsSidebarAgainAtTheNextSwitch) {
+TEST_F(MainWindowTest, CollapsesSidebarAgainForUploader) {
     const auto& sidebar = *window.findChild<SmartSidebar*>();
     const auto* const caption = control(window, "Uploader").findChild<QLabel*>("NavButtonText");
     click(window, "Uploader");
     EXPECT_FALSE(caption->isVisible());
-    click(window, "Fold or unfold the sidebar");
+    click(window, "Collapse or expand the sidebar");
     EXPECT_TRUE(sidebar.is_expanded());
     EXPECT_TRUE(caption->isVisible());
     click(window, "Uploader");

@@ -14,8 +14,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The figure that stands below this title.
-QString shown(const QWidget& window, const QString& title) {
+/// Returns the figure shown below a title on the Analytics page.
+QString figure_below(const QWidget& window, const QString& title) {
     for (const auto* const card : window.findChildren<QFrame*>(u"KpiCard"_s))
         if (card->findChild<QLabel*>(u"KpiTitle"_s)->text() == title)
             return card->findChild<QLabel*>(u"KpiValue"_s)->text();
@@ -24,18 +24,18 @@ QString shown(const QWidget& window, const QString& title) {
 
 }  // namespace
 
-TEST(LateSettingsTest, AreShownWithoutARestart) {
+TEST(LateSettingsTest, AreShownOnceFileBecomesReadable) {
     AppPaths::init_dirs();
-    const QString away = AppPaths::APP_SETTINGS() + u".away"_s;
-    put(away, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01T14:05:09,Publish,2\"\n");
-    ASSERT_TRUE(QDir().mkdir(AppPaths::APP_SETTINGS()));  // which nobody can read as a file
+    const QString hidden_file = AppPaths::APP_SETTINGS() + u".away"_s;
+    put(hidden_file, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01T14:05:09,Publish,2\"\n");
+    ASSERT_TRUE(QDir().mkdir(AppPaths::APP_SETTINGS()));  // a folder at this path simulates an unreadable file
     MainWindow window;
     window.show();
     window.findChild<QStackedWidget*>()->setCurrentIndex(ANALYTICS_PAGE);
-    EXPECT_TRUE(window.parts().late_settings.are_awaited());
-    EXPECT_EQ(shown(window, u"Total Submissions"_s), u"0");
+    EXPECT_TRUE(window.parts().late_settings.is_pending());
+    EXPECT_EQ(figure_below(window, u"Total Submissions"_s), u"0");
 
-    ASSERT_TRUE(QDir().rmdir(AppPaths::APP_SETTINGS()) && QFile::rename(away, AppPaths::APP_SETTINGS()));
-    EXPECT_TRUE(wait_for([&] { return shown(window, u"Total Submissions"_s) == u"2"; }));
-    EXPECT_FALSE(window.parts().late_settings.are_awaited());
+    ASSERT_TRUE(QDir().rmdir(AppPaths::APP_SETTINGS()) && QFile::rename(hidden_file, AppPaths::APP_SETTINGS()));
+    EXPECT_TRUE(wait_for([&] { return figure_below(window, u"Total Submissions"_s) == u"2"; }));
+    EXPECT_FALSE(window.parts().late_settings.is_pending());
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Writes down what the program's end asks of it.
+/// Page that records the order in which its functions are called when the program closes.
 class RecordingPage : public Page {
 public:
     explicit RecordingPage(QStringList& steps) : steps_(steps) {}
@@ -29,7 +29,7 @@ public:
     QStringList unsaved;
     bool fails = false;
 
-    QStringList save(Ending /*ending*/) override {
+    QStringList save(CloseReason /*reason*/) override {
         record("save");
         return unsaved;
     }
@@ -50,36 +50,36 @@ protected:
     ShutDownTest() {
         desktop().run_dialog = [this](QDialog& dialog) {
             steps.append("dialog");
-            for (const auto* const label : dialog.findChildren<QLabel*>()) told += label->text() + '\n';
+            for (const auto* const label : dialog.findChildren<QLabel*>()) dialog_text += label->text() + '\n';
             return QDialog::Accepted;
         };
     }
 
     void shut_down_all() {
-        shut_down::save_and_stop({&page}, Page::Ending::ByUser, [this](const QStringList& unsaved) {
-            return shut_down::ask_to_try_again(window, unsaved, barrier);
+        shut_down::save_and_stop({&page}, Page::CloseReason::ByUser, [this](const QStringList& unsaved) {
+            return shut_down::show_unsaved_changes(window, unsaved, dialog_suppressor);
         });
         shut_down::finish(parts);
     }
 
-    ProgramParts parts;
+    AppContext parts;
     QStringList steps;
-    QString told;
+    QString dialog_text;
     QWidget window;
     RecordingPage page{steps};
-    DialogBarrier barrier;
+    DialogSuppressor dialog_suppressor;
 };
 
 }  // namespace
 
-TEST_F(ShutDownTest, TellsOfWorkThatWasNotSavedAfterTheAutomationHasStopped) {
+TEST_F(ShutDownTest, ReportsUnsavedWorkAfterAutomationHasStopped) {
     page.unsaved = {"3 cards could not be saved."};
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog"}));
-    EXPECT_TRUE(told.contains("3 cards could not be saved.")) << told.toStdString();
+    EXPECT_TRUE(dialog_text.contains("3 cards could not be saved.")) << dialog_text.toStdString();
 }
 
-TEST_F(ShutDownTest, TriesAgainAsOftenAsTheUserWants) {
+TEST_F(ShutDownTest, RetriesAsOftenAsUserWants) {
     page.unsaved = {"One card could not be saved: The disk is full."};
     desktop().run_dialog = [this](QDialog& dialog) {
         steps.append("dialog");
@@ -92,13 +92,13 @@ TEST_F(ShutDownTest, TriesAgainAsOftenAsTheUserWants) {
     EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog", "save", "dialog", "save"}));
 }
 
-TEST_F(ShutDownTest, GoesOnAfterAStepThatFails) {
+TEST_F(ShutDownTest, ContinuesAfterFailedStep) {
     page.fails = true;
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare"}));
 }
 
-TEST_F(ShutDownTest, WritesBeforeItWaitsAndAgainWhatIsReportedMeanwhile) {
+TEST_F(ShutDownTest, SavesBeforeWaitingAndAgainAfterLateResults) {
     AUTO_SAVE_ON_EXIT.write(parts.settings, true);
     const auto stored = [] { return *DatabaseManager(AppPaths::DB_FILE()).load_cards().last().data; };
     Card& card = *parts.deck.add_new_cards(-1, {CardRecord()}).first();
@@ -119,23 +119,24 @@ TEST_F(ShutDownTest, WritesBeforeItWaitsAndAgainWhatIsReportedMeanwhile) {
     EXPECT_EQ(stored().automation_status, CardStatus::Failed);
 }
 
-TEST_F(ShutDownTest, KeepsTheLoginThoughTheSettingsFileWasDeletedMeanwhile) {
+TEST_F(ShutDownTest, RestoresDeletedSettingsFile) {
     for (const bool keeps_listings : {false, true}) {
         SCOPED_TRACE(keeps_listings);
         parts.settings.setValue("AMAZON_EMAIL", "secret");
         ASSERT_TRUE(write_settings(parts.settings));
         ASSERT_TRUE(QFile::remove(AppPaths::APP_SETTINGS()));
         if (keeps_listings) AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        shut_down::write_settings_aside(parts.settings);
+        shut_down::write_settings_on_thread(parts.settings);
         EXPECT_TRUE(contents(AppPaths::APP_SETTINGS()).contains("AMAZON_EMAIL=secret"));
     }
 }
 
-/// Nobody would close it, and the program would wait for it in vain.
-TEST_F(ShutDownTest, LetsNoLateDialogThroughInThePlaceOfAClosedOne) {
+/// While the program closes, dialogs must stay hidden unless they are allowed, because an open dialog would keep the
+/// program running. A new dialog may get the address of an allowed one that was destroyed.
+TEST_F(ShutDownTest, RejectsNewDialogAtAddressOfAllowedOne) {
     std::optional<QDialog> dialog(std::in_place);
-    barrier.let_through(*dialog);
-    dialog.emplace();  // another one at the same address
+    dialog_suppressor.allow(*dialog);
+    dialog.emplace();  // destroys the allowed dialog and creates another one at its address
     dialog->show();
     QCoreApplication::processEvents();
     EXPECT_FALSE(dialog->isVisible());

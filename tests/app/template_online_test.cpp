@@ -23,7 +23,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A marketplace to practise on, to which the program's browser goes.
+/// Simulated marketplace, which the program's browser opens instead of the real one.
 class Marketplace : public FlawlessSite {
 public:
     Marketplace() {
@@ -36,8 +36,8 @@ public:
     }
 };
 
-/// What a product's card on the page says of the product.
-struct Look {
+/// Settings shown on the card of a product.
+struct ShownProduct {
     QStringList markets{};
     QStringList fit_types{};
     QStringList colors{};
@@ -45,7 +45,7 @@ struct Look {
     QString background_color{};
 };
 
-/// The program with a seller who has a login and no template yet, and a marketplace to practise on.
+/// Fixture with the complete program, a stored login, no templates and a simulated marketplace.
 class TemplateOnline : public testing::Test {
 protected:
     TemplateOnline() {
@@ -53,7 +53,7 @@ protected:
         window.show_page(TEMPLATES_PAGE);
         QSettings& settings = window.parts().settings;
         StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
-        AUTOMATION_SPEED.write(settings, FASTEST_AUTOMATION);
+        AUTOMATION_SPEED.write(settings, MAX_AUTOMATION_SPEED);
         SAFETY_SLEEP_MS.write(settings, 50);
     }
     ~TemplateOnline() override {
@@ -73,31 +73,31 @@ protected:
         user.dialogs.clear();
     }
 
-    /// Those of the names whose boxes in the product's card are ticked.
-    QStringList ticked(const CatalogProduct& product, const QStringList& names) const {
+    /// Returns those of the given names whose checkboxes on the product card are checked.
+    QStringList checked_names(const CatalogProduct& product, const QStringList& names) const {
         QStringList chosen;
         for (const QString& name : names)
             if (seller.control(name, product.title).isChecked()) chosen.append(name);
         return chosen;
     }
 
-    Look look_of(const CatalogProduct& product) const {
-        Look look;
-        look.fit_types = ticked(product, product.fit_types);
-        look.colors = ticked(product, product.colors);
+    ShownProduct read_card(const CatalogProduct& product) const {
+        ShownProduct shown;
+        shown.fit_types = checked_names(product, product.fit_types);
+        shown.colors = checked_names(product, product.colors);
         for (const QString& market : product.markets) {
-            const Market& place = ProductData::ALL_MARKETS().value(market);
-            if (!seller.control(place.domain, product.title).isChecked()) continue;
-            look.markets.append(market);
-            look.prices.set(market,
-                            seller.control<QDoubleSpinBox>(u"Price in "_s + place.country, product.title).value());
+            const Market& details = ProductData::ALL_MARKETS().value(market);
+            if (!seller.control(details.domain, product.title).isChecked()) continue;
+            shown.markets.append(market);
+            shown.prices.set(market,
+                             seller.control<QDoubleSpinBox>(u"Price in "_s + details.country, product.title).value());
         }
         if (!product.background_color.isEmpty())
-            look.background_color = seller.control<QLineEdit>(u"Background Color"_s, product.title).text();
-        return look;
+            shown.background_color = seller.control<QLineEdit>(u"Background Color"_s, product.title).text();
+        return shown;
     }
 
-    /// Runs a listing with the template that the page shows.
+    /// Uploads a listing with the first template and returns the submitted design.
     PracticeDesign run_card() {
         CardRecord record;
         record.image_path = QDir::homePath() + u"/design.png"_s;
@@ -123,7 +123,7 @@ protected:
 
 }  // namespace
 
-TEST_F(TemplateOnline, AsItLooksOnThePage) {
+TEST_F(TemplateOnline, SubmitsWhatPageShows) {
     const QString shirt = u"Standard T-shirt"_s;
     const QString hoodie = u"Zip hoodie"_s;
     const QString bag = u"Tote bag"_s;
@@ -153,22 +153,22 @@ TEST_F(TemplateOnline, AsItLooksOnThePage) {
     seller.click(u"Duplicate design on both sides"_s, tumbler);
     seller.click(u"Pattern"_s, mug);
 
-    OrderedMap<Look> looks;
+    OrderedMap<ShownProduct> shown_products;
     for (const CatalogProduct& product : ProductData::PRODUCTS())
-        if (titles.contains(product.title)) looks.set(product.id, look_of(product));
-    EXPECT_EQ(looks.value(u"STANDARD_TSHIRT").prices.value(u"US"), 25.99);
-    EXPECT_EQ(looks.value(u"TOTE_BAG").background_color, u"#1a2b3c");
+        if (titles.contains(product.title)) shown_products.set(product.id, read_card(product));
+    EXPECT_EQ(shown_products.value(u"STANDARD_TSHIRT").prices.value(u"US"), 25.99);
+    EXPECT_EQ(shown_products.value(u"TOTE_BAG").background_color, u"#1a2b3c");
 
     const PracticeDesign design = run_card();
-    EXPECT_EQ(design.products.size(), looks.size());
-    for (const auto& [id, look] : looks) {
+    EXPECT_EQ(design.products.size(), shown_products.size());
+    for (const auto& [id, shown] : shown_products) {
         SCOPED_TRACE(id.toStdString());
         const PracticeProduct product = design.product(id);
-        EXPECT_EQ(product.markets, look.markets);
-        EXPECT_EQ(product.fit_types, look.fit_types);
-        EXPECT_EQ(product.colors, look.colors);
-        EXPECT_EQ(product.background_color, look.background_color);
-        for (const auto& [market, price] : look.prices) EXPECT_EQ(product.prices.value(market).toDouble(), price);
+        EXPECT_EQ(product.markets, shown.markets);
+        EXPECT_EQ(product.fit_types, shown.fit_types);
+        EXPECT_EQ(product.colors, shown.colors);
+        EXPECT_EQ(product.background_color, shown.background_color);
+        for (const auto& [market, price] : shown.prices) EXPECT_EQ(product.prices.value(market).toDouble(), price);
     }
     const PracticeSide front = design.product(u"STANDARD_TSHIRT").front;
     EXPECT_TRUE(front.centered_horizontally && !front.centered_vertically && !front.filled);

@@ -21,7 +21,7 @@ protected:
         image.save(path, "PNG");
         return path;
     }
-    /// Long data before the picture keep the check busy, as a slow folder does.
+    /// Creates a PNG with a large chunk before the image data, so that checking it takes as long as on a slow drive.
     static QString slow_png(const QString& name) {
         constexpr qsizetype HEADER_END = 33;
         constexpr quint32 LENGTH = 24'000'000;
@@ -41,15 +41,15 @@ protected:
     }
 
     InteractiveImageLabel& thumbnail() const { return control<InteractiveImageLabel>(widget, u"Artwork"_s); }
-    void drop(const QUrl& address) const {
+    void drop(const QUrl& url) const {
         QMimeData data;
-        data.setUrls({address});
+        data.setUrls({url});
         QDragEnterEvent entry({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(&thumbnail(), &entry);
         QDropEvent event({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(&thumbnail(), &event);
     }
-    /// The picture itself, not a sign in its place.
+    /// Waits until the thumbnail shows the image instead of an icon. Returns false on timeout.
     bool shows_picture() const {
         return wait_for([this] {
             const QImage shown = thumbnail().pixmap().toImage();
@@ -64,12 +64,12 @@ protected:
 
 }  // namespace
 
-TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
+TEST_F(CardArtwork, CanBeDroppedChosenAndRemoved) {
     const QString front = png(u"front.png"_s);
     drop(QUrl::fromLocalFile(front));
     EXPECT_TRUE(has_artwork(ArtworkSide::Front, front));
     EXPECT_TRUE(shows_picture());
-    EXPECT_TRUE(is_red());  // smaller than recommended
+    EXPECT_TRUE(has_error_frame());  // because the image is smaller than recommended
 
     click(widget, u"Back"_s);
     user.chosen_path = png(u"back.png"_s);
@@ -80,27 +80,27 @@ TEST_F(CardArtwork, IsDroppedChosenAndRemoved) {
 
     click(widget, u"Remove Back"_s);
     EXPECT_TRUE(card->record().second_image_path.isNull());
-    EXPECT_TRUE(is_red());
+    EXPECT_TRUE(has_error_frame());
     click(widget, u"Front"_s);
     click(widget, u"Remove Front"_s);
     EXPECT_TRUE(card->record().image_path.isNull());
-    EXPECT_FALSE(is_red());
+    EXPECT_FALSE(has_error_frame());
     EXPECT_TRUE(QFileInfo::exists(front));
 }
 
-TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
+TEST_F(CardArtwork, WarnsIfTemplateDoesNotPrintBack) {
     const auto shirt = [](const char* options) {
         return TemplateRecord(
             json::parse(QByteArray(R"({"name": "T", "products": {"STANDARD_TSHIRT": {"enabled": true, "markets": ["US"],
                           "print_options": )") +
                         options + "}}}"));
     };
-    card->follow_templates(std::make_shared<const TemplateList>(Templates{
+    card->set_templates(std::make_shared<const TemplateList>(Templates{
         {u"front"_s, shirt("{}")}, {u"both"_s, shirt(R"({"print_on_back": true, "use_back_image": true})")}}));
     click(widget, u"Back"_s);
     drop(QUrl::fromLocalFile(png(u"back.png"_s)));
     ASSERT_TRUE(shows_picture());
-    const QString warning = u"The template doesn't print the back."_s;
+    const QString warning = u"The template doesn't use the back picture."_s;
     EXPECT_FALSE(message().contains(warning)) << "no template is chosen yet";
     card->choose_template(u"front"_s);
     EXPECT_TRUE(message().endsWith(warning));
@@ -108,22 +108,22 @@ TEST_F(CardArtwork, ABackPictureThatTheTemplateDoesNotPrintSaysSo) {
     EXPECT_FALSE(message().contains(warning));
 }
 
-TEST_F(CardArtwork, StatusNotesAFrontPictureThatWasReplacedAfterTheUpload) {
+TEST_F(CardArtwork, StatusReportsFrontReplacedAfterUpload) {
     CardRecord record;
     record.image_path = png(u"front.png"_s);
     show(record);
-    SentListing sent = card->listing_to_send();
-    sent.front_path = mark_of_name(record.image_path);
-    sent.front_file = 1;  // of the previous picture
-    card->set_design(KnownDesign::named(u"ABC"_s).saved(sent, u"Publish"_s, {}));
+    SentListing sent = card->content_to_send();
+    sent.front_path = fingerprint_of_name(record.image_path);
+    sent.front_file = 1;  // simulates that the file's contents have changed since the upload
+    card->set_design(KnownDesign::entered_by_user(u"ABC"_s).saved(sent, u"Publish"_s, {}));
     card->set_status(CardStatus::Success);
     const auto& status = control<QLabel>(widget, u"Success"_s);
-    EXPECT_FALSE(status.toolTip().contains(FRONT_STAYS)) << "the file has not been read yet";
-    widget.come_into_view();
-    EXPECT_TRUE(wait_for([&] { return status.toolTip().contains(FRONT_STAYS); }));
+    EXPECT_FALSE(status.toolTip().contains(FRONT_NOT_REPLACED)) << "the file has not been read yet";
+    widget.on_scroll_settled();
+    EXPECT_TRUE(wait_for([&] { return status.toolTip().contains(FRONT_NOT_REPLACED); }));
 }
 
-TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
+TEST_F(CardArtwork, KeyAfterRemovalDoesNotChangeDesignId) {
     card->apply_design_id(u"ABC"_s);
     drop(QUrl::fromLocalFile(png(u"front.png"_s)));
     EXPECT_TRUE(shows_picture());
@@ -132,7 +132,7 @@ TEST_F(CardArtwork, AKeyAfterRemovingItLeavesTheDesignIdAlone) {
     EXPECT_TRUE(card->is_edit_mode());
 }
 
-TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
+TEST_F(CardArtwork, RejectedFileKeepsPreviousOne) {
     const QString good = png(u"good.png"_s);
     drop(QUrl::fromLocalFile(good));
     ASSERT_TRUE(shows_picture());
@@ -145,18 +145,18 @@ TEST_F(CardArtwork, ARefusedFileLeavesTheOldOne) {
          u"photo.png is a JPEG file, not a PNG. Save it as a PNG."_s},
         {QUrl::fromLocalFile(damaged_png(u"half.png"_s)), u"Error: Could not read the PNG file."_s},
     };
-    for (const auto& [address, complaint] : cases) {
-        SCOPED_TRACE(address.toString().toStdString());
-        drop(address);
-        EXPECT_TRUE(wait_for([&, &expected = complaint] { return message() == expected; }));
+    for (const auto& [url, expected_message] : cases) {
+        SCOPED_TRACE(url.toString().toStdString());
+        drop(url);
+        EXPECT_TRUE(wait_for([&, &expected = expected_message] { return message() == expected; }));
         EXPECT_EQ(card->record().image_path, good);
         EXPECT_TRUE(shows_picture());
     }
 }
 
-TEST_F(CardArtwork, TheLastChoiceHoldsHoweverLongTheChecksTake) {
-    const QString old = png(u"old.png"_s);
-    drop(QUrl::fromLocalFile(old));
+TEST_F(CardArtwork, LastChoiceWinsOverSlowCheck) {
+    const QString previous = png(u"previous.png"_s);
+    drop(QUrl::fromLocalFile(previous));
     ASSERT_TRUE(shows_picture());
     const QString slow = slow_png(u"slow.png"_s);
     const QString quick = png(u"quick.png"_s);
@@ -174,13 +174,13 @@ TEST_F(CardArtwork, TheLastChoiceHoldsHoweverLongTheChecksTake) {
     EXPECT_TRUE(card->record().image_path.isNull());
 }
 
-TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
+TEST_F(CardArtwork, IsAssignedToCardThatWasScrolledAway) {
     const std::unique_ptr<Card> first = std::move(card);
     const QString path = png(u"front.png"_s);
     drop(QUrl::fromLocalFile(path));
-    show({});  // in the same widget
+    show({});  // shows another card in the same widget
     ASSERT_TRUE(wait_for([&] { return first->record().image_path == path; }));
-    ASSERT_TRUE(wait_for([&] { return shelf.find(path) != nullptr; }));
+    ASSERT_TRUE(wait_for([&] { return artwork_cache.find(path) != nullptr; }));
     EXPECT_TRUE(card->record().image_path.isNull());
     EXPECT_TRUE(thumbnail().pixmap().isNull());
     widget.show_card(*first);
@@ -188,7 +188,7 @@ TEST_F(CardArtwork, IsTakenAlsoWhenTheCardIsScrolledAwayMeanwhile) {
     widget.show_card(*card);
 }
 
-TEST_F(CardArtwork, IsNotTakenByTheNextCardWhenItsOwnGoesWhileTheUserChooses) {
+TEST_F(CardArtwork, IsNotAssignedToNextCardIfItsCardIsReplaced) {
     desktop().open_file = [this](const FilePrompt&) {
         show({});
         return png(u"front.png"_s);
@@ -199,49 +199,49 @@ TEST_F(CardArtwork, IsNotTakenByTheNextCardWhenItsOwnGoesWhileTheUserChooses) {
     EXPECT_TRUE(card->record().image_path.isNull());
 }
 
-TEST_F(CardArtwork, IsLookedAtAgainWhenTheCardComesBackIntoView) {
+TEST_F(CardArtwork, IsRereadWhenCardIsShownAgain) {
     CardRecord record;
     record.image_path = QDir::homePath() + u"/on a stick.png"_s;
     show(record);
-    widget.come_into_view();
+    widget.on_scroll_settled();
     EXPECT_TRUE(wait_for([this] { return message() == u"Primary image path not found."; }));
     png(u"on a stick.png"_s);
     widget.hide();
     widget.show();
-    widget.come_into_view();
+    widget.on_scroll_settled();
     EXPECT_TRUE(shows_picture());
 }
 
-TEST_F(CardArtwork, AStoredFileThatCannotBeReadNowKeepsItsPath) {
+TEST_F(CardArtwork, UnreadableFileKeepsItsPath) {
     CardRecord record;
     record.image_path = damaged_png(u"half.png"_s);
     record.second_image_path = QDir::homePath() + u"/on a stick.png"_s;
     show(record);
-    widget.come_into_view();
+    widget.on_scroll_settled();
     click(widget, u"Back"_s);
     EXPECT_TRUE(wait_for([this] { return message() == u"Secondary image path not found."; }));
     ASSERT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(card->record(), record);
 }
 
-TEST_F(CardArtwork, AStoredFileThatIsRefusedKeepsItsPathWhileTheOtherSideIsShown) {
+TEST_F(CardArtwork, RejectedFileKeepsItsPathWhileBackIsShown) {
     CardRecord record;
     record.image_path = QDir::homePath() + u"/art.jpg"_s;
     record.second_image_path = png(u"back.png"_s);
     put(record.image_path, "a photo");
     show(record);
-    widget.come_into_view();
+    widget.on_scroll_settled();
     EXPECT_TRUE(shows_picture());
-    EXPECT_EQ(card->record(), record) << "the file may be mended later";
+    EXPECT_EQ(card->record(), record) << "the file may be repaired later";
     click(widget, u"Front"_s);
     EXPECT_EQ(message(), u"Error: Only PNG files are accepted.");
 }
 
-TEST_F(CardArtwork, MayArriveWhileItsCardIsBeingDeleted) {
+TEST_F(CardArtwork, MayLoadWhileCardIsBeingDeleted) {
     CardRecord record;
     record.image_path = png(u"front.png"_s);
     show(record);
-    widget.come_into_view();
-    widget.let_go();
-    EXPECT_TRUE(wait_for([&] { return shelf.find(record.image_path) != nullptr; }));
+    widget.on_scroll_settled();
+    widget.clear_card();
+    EXPECT_TRUE(wait_for([&] { return artwork_cache.find(record.image_path) != nullptr; }));
 }

@@ -26,27 +26,27 @@
 
 using namespace Qt::StringLiterals;
 
-/// One card in a window, and the user before it.
+/// Fixture with a card in a window and a simulated user.
 class CardTest : public testing::Test {
 protected:
     CardTest() {
         show({});
-        QObject::connect(&widget, &CardWidget::tool_used,
-                         [](Card* used_on, const QString&, const auto& tool) { tool(*used_on); });
+        QObject::connect(&widget, &CardWidget::bulk_edit_requested,
+                         [](Card* edited_card, const QString&, const auto& edit) { edit(*edited_card); });
         widget.resize(1200, 800);
         show_active(widget);
     }
 
-    /// Puts another card in place of the one before; templates and opening stay.
+    /// Shows a new card, which takes over the previous card's templates and expanded state.
     void show(const CardRecord& record) {
         const SharedTemplateList templates = card ? card->templates() : std::make_shared<const TemplateList>();
         auto next = std::make_unique<Card>(u"card_1"_s, record, settings, templates);
         next->set_open(card && card->is_open());
         QObject::connect(next.get(), &Card::changed, &widget, [this](Card::Changes what) {
-            if (what & Card::Unsaved) ++announced;
+            if (what & Card::Unsaved) ++save_count;
         });
         widget.show_card(*next);
-        widget.layout()->activate();  // as the list does, which gives it its place at once
+        widget.layout()->activate();  // the card list does this when it positions the widget
         card = std::move(next);
     }
 
@@ -61,7 +61,7 @@ protected:
         const auto* const tabs = widget.findChild<QTabWidget*>();
         ASSERT_TRUE(wait_for([&] { return !tabs->currentWidget()->visibleRegion().isEmpty(); }));
     }
-    /// Replaces a field's text as a person does.
+    /// Replaces a field's text by typing.
     void type(const QString& field, const QString& text) const {
         QWidget* const input = editor(field).input;
         input->setFocus();
@@ -75,17 +75,17 @@ protected:
         QTest::keySequence(input, QKeySequence::SelectAll);
         QTest::keySequence(input, QKeySequence::Paste);
     }
-    void click_mark(const QString& language) const {
-        for (auto* const mark : widget.findChildren<ClickableLanguageLabel*>())
-            if (mark->lang_code == language) QTest::mouseClick(mark, Qt::LeftButton);
+    void click_language(const QString& language) const {
+        for (auto* const indicator : widget.findChildren<ClickableLanguageLabel*>())
+            if (indicator->lang_code == language) QTest::mouseClick(indicator, Qt::LeftButton);
     }
 
     QString shown(const QString& field) const { return editor(field).input->property("text").toString(); }
     QString stored(const QString& language, Field field) const { return card->text(language_index(language), field); }
-    bool is_red() const { return widget.property("error_state").toBool(); }
+    bool has_error_frame() const { return widget.property("error_state").toBool(); }
 
-    /// How often the card has asked to be saved since the last call.
-    int saves() { return std::exchange(announced, 0); }
+    /// Returns how often the card has requested saving since the last call.
+    int take_save_count() { return std::exchange(save_count, 0); }
 
     FakeUser user;
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
@@ -95,8 +95,8 @@ protected:
     CardDeck deck{settings, saver};
     CardHistory history{deck};
     TextServices services{settings, keys, usage, history};
-    ArtworkShelf shelf;
+    ArtworkCache artwork_cache;
     std::unique_ptr<Card> card;
-    CardWidget widget{settings, services, shelf};
-    int announced = 0;
+    CardWidget widget{settings, services, artwork_cache};
+    int save_count = 0;
 };

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// For what is the same in a row of texts and in a field of several lines.
+/// Returns the cursor position in a single-line or multi-line field.
 int cursor_of(const QWidget* input) {
     if (const auto* const line = qobject_cast<const QLineEdit*>(input)) return line->cursorPosition();
     return qobject_cast<const QTextEdit*>(input)->textCursor().position();
@@ -47,13 +47,13 @@ CardRecord full_record() {
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-TEST_F(CardTest, ShowsWhatIsTooLongAndCutsItOnlyWhenAskedTo) {
+TEST_F(CardTest, MarksLongTextsAndTruncatesThemOnlyIfEnabled) {
     open();
     const QString letter = u"x"_s;
     const QString face = u"\U0001F600"_s;
     const struct {
         QString field;
-        bool is_cut;
+        bool is_truncated;
         QString pasted;
         int kept;
         QString counter;
@@ -67,22 +67,22 @@ TEST_F(CardTest, ShowsWhatIsTooLongAndCutsItOnlyWhenAskedTo) {
         {u"Description (EN)"_s, true, face.repeated(2001), 2000, u"0 characters remaining"_s, false},
         {u"Description (EN)"_s, true, letter.repeated(74), 74, u"1926 characters remaining"_s, true},
     };
-    for (const auto& [field, is_cut, pasted, kept, counter, is_error] : cases) {
+    for (const auto& [field, is_truncated, pasted, kept, counter, is_error] : cases) {
         SCOPED_TRACE(field.toStdString() + " " + counter.toStdString());
-        TRUNCATE_FIELD_LIMITS.write(settings, is_cut);
+        TRUNCATE_FIELD_LIMITS.write(settings, is_truncated);
         paste(field, pasted);
         const FieldEditor& edited = editor(field);
         EXPECT_EQ(text::length(card->text(0, edited.field)), kept);
         EXPECT_TRUE(pasted.startsWith(card->text(0, edited.field)));
         EXPECT_EQ(edited.counter->text(), counter);
         EXPECT_EQ(edited.input->property("error").toBool(), is_error);
-        EXPECT_EQ(is_red(), is_error);
+        EXPECT_EQ(has_error_frame(), is_error);
         paste(field, u"good enough "_s.repeated(field.startsWith(u"Desc") ? 8 : 1));
-        EXPECT_FALSE(is_red());
+        EXPECT_FALSE(has_error_frame());
     }
 }
 
-TEST_F(CardTest, TypingInAFullFieldDropsItsEndAndLeavesTheCursor) {
+TEST_F(CardTest, TypingInFullFieldTruncatesEndAndKeepsCursor) {
     open();
     TRUNCATE_FIELD_LIMITS.write(settings, true);
     for (const auto& [field, limit] : {std::pair{u"Brand"_s, 50}, {u"Description (EN)"_s, 2000}}) {
@@ -97,18 +97,18 @@ TEST_F(CardTest, TypingInAFullFieldDropsItsEndAndLeavesTheCursor) {
     }
 }
 
-TEST_F(CardTest, OnlyADescriptionHasLines) {
+TEST_F(CardTest, OnlyDescriptionKeepsLineBreaks) {
     open();
     paste(u"Description (EN)"_s, u"soft\nshirt"_s);
     EXPECT_EQ(stored(u"en"_s, Field::Description), u"soft\nshirt");
     paste(u"Bullet 1 (EN)"_s, u"soft\nwarm\r\nshirt"_s);
     EXPECT_EQ(stored(u"en"_s, Field::Bullet1), u"soft warm shirt");
-    paste(u"Title"_s, QString(60, u'x') + u"\r\n"_s);  // a spreadsheet's cell
+    paste(u"Title"_s, QString(60, u'x') + u"\r\n"_s);  // as copied from a spreadsheet cell
     EXPECT_EQ(stored(u"en"_s, Field::Title), QString(60, u'x'));
     EXPECT_EQ(shown(u"Title"_s), QString(60, u'x'));
 }
 
-TEST_F(CardTest, NoTabGetsIntoAListing) {
+TEST_F(CardTest, TextsNeverContainTabs) {
     open();
     QWidget* const description = editor(u"Description (EN)"_s).input;
     type(u"Description (EN)"_s, u"shirt"_s);
@@ -121,12 +121,12 @@ TEST_F(CardTest, NoTabGetsIntoAListing) {
     EXPECT_EQ(stored(u"en"_s, Field::Title), u"soft shirt");
 }
 
-TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
+TEST_F(CardTest, ShowsTextsOfSelectedLanguage) {
     type(u"Brand"_s, u"English brand"_s);
-    click_mark(u"de"_s);
+    click_language(u"de"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"");
     type(u"Brand"_s, u"Deutsche Marke"_s);
-    open();  // in the language that the card shows
+    open();  // expanding the card selects the tab of its current language
     QTabBar& tabs = *widget.findChild<QTabBar*>();
     EXPECT_EQ(tabs.currentIndex(), language_index(u"de"));
     type(u"Bullet 1 (DE)"_s, u"weich"_s);
@@ -138,13 +138,13 @@ TEST_F(CardTest, EachLanguageKeepsItsOwnTexts) {
     EXPECT_EQ(shown(u"Brand"_s), u"English brand");
     card->set_text(0, Field::Brand, u"New brand"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"New brand");
-    click_mark(u"de"_s);
+    click_language(u"de"_s);
     EXPECT_EQ(shown(u"Brand"_s), u"Neue Marke");
     EXPECT_EQ(stored(u"en"_s, Field::Brand), u"New brand");
     EXPECT_EQ(stored(u"de"_s, Field::Bullet1), u"weich");
 }
 
-TEST_F(CardTest, UndoBringsNoTextOfAnotherCardOrLanguage) {
+TEST_F(CardTest, UndoRestoresNoTextOfOtherCardOrLanguage) {
     open();
     for (const QString& field : {u"Brand"_s, u"Description (EN)"_s}) {
         SCOPED_TRACE(field.toStdString());
@@ -160,7 +160,7 @@ TEST_F(CardTest, UndoBringsNoTextOfAnotherCardOrLanguage) {
     }
     card->set_text(language_index(u"de"), Field::Brand, u"Birds"_s);
     type(u"Brand"_s, u"Birds"_s);
-    click_mark(u"de"_s);
+    click_language(u"de"_s);
     QTest::keySequence(editor(u"Brand"_s).input, QKeySequence::Undo);
     EXPECT_EQ(stored(u"de"_s, Field::Brand), u"Birds");
 }
@@ -174,13 +174,13 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     };
     type(u"Title"_s, u"Tee"_s);
     QTest::keyClicks(&control<QComboBox>(widget, u"To"_s), u"French"_s);
-    click_mark(u"en"_s);  // shown already: nothing changes
+    click_language(u"en"_s);  // already selected, so the copy still goes to French
     click(widget, u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"Tee||Tee|||");
 
     QTest::keyClicks(&control<QComboBox>(widget, u"Copy From"_s), u"Japanese"_s);
     QTest::keyClicks(&control<QComboBox>(widget, u"To"_s), u"German"_s);
-    click_mark(u"ja"_s);  // a tab that is opened copies to all others
+    click_language(u"ja"_s);  // selecting a language resets "To" to all other languages
     type(u"Title"_s, u"JA!"_s);
     click(widget, u"Copy Listing"_s);
     EXPECT_EQ(titles(), u"JA!|JA!|JA!|JA!|JA!|JA!");
@@ -199,8 +199,9 @@ TEST_F(CardTest, CopiesAndClearsLanguages) {
     EXPECT_EQ(titles(), u"|||||");
 }
 
-/// A card that was deleted during its run goes when that has ended, whatever is open then.
-TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
+/// A card that was deleted during its run disappears when the run ends. If one of the card's dialogs is still open at
+/// that point, the user's answer must not affect the card that the widget shows next.
+TEST_F(CardTest, AnswerForRemovedCardDoesNotAffectNextCard) {
     open();
     CardRecord next;
     next.texts.set_text(0, Field::Title, u"Tee"_s);
@@ -211,7 +212,7 @@ TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
     click(widget, u"Clear All Languages"_s);
     EXPECT_EQ(card->record(), next);
     user.answer = [&](QDialog&) {
-        widget.let_go();
+        widget.clear_card();
         card.reset();
         return QDialog::Accepted;
     };
@@ -220,10 +221,10 @@ TEST_F(CardTest, AnAnswerGivenForACardThatHasGoneDoesNotMeetTheNextOne) {
     show({});
 }
 
-// --- The record ------------------------------------------------------------------------------------------------------
+// --- Record ----------------------------------------------------------------------------------------------------------
 
-TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
-    card->follow_templates(templates({u"tees"_s}));
+TEST_F(CardTest, ShowingRecordDoesNotChangeIt) {
+    card->set_templates(templates({u"tees"_s}));
     CardRecord unlinked = full_record();
     unlinked.design.edit_url = {};
     unlinked.design.design_id = {};
@@ -237,12 +238,12 @@ TEST_F(CardTest, GivesBackTheRecordThatItWasGiven) {
             EXPECT_EQ(card->is_edit_mode(), record.is_edit_mode());
         }
     }
-    EXPECT_EQ(saves(), 0);
+    EXPECT_EQ(take_save_count(), 0);
 }
 
-TEST_F(CardTest, AsksToBeSavedForEveryChange) {
+TEST_F(CardTest, RequestsSavingForEachChange) {
     open();
-    card->follow_templates(templates({u"tees"_s}));
+    card->set_templates(templates({u"tees"_s}));
     const struct {
         const char* name;
         std::function<void()> change;
@@ -253,26 +254,26 @@ TEST_F(CardTest, AsksToBeSavedForEveryChange) {
         {"copied", [this] { click(widget, u"Copy Listing"_s); }, true},
         {"cleared", [this] { click(widget, u"Clear Current Language"_s); }, true},
         {"template", [this] { QTest::keyClick(&control<QComboBox>(widget, u"Apply Template"_s), Qt::Key_Down); }, true},
-        {"colour", [this] { QTest::keyClick(&control<QComboBox>(widget, u"Background Color"_s), Qt::Key_Down); }, true},
+        {"color", [this] { QTest::keyClick(&control<QComboBox>(widget, u"Background Color"_s), Qt::Key_Down); }, true},
         {"design id", [this] { QTest::keyClicks(&control<QLineEdit>(widget, u"Design ID"_s), u"ABC\r"_s); }, true},
         {"edit mode", [this] { click(widget, u"Reset edit mode (treat as new listing)"_s); }, true},
-        {"language", [this] { click_mark(u"fr"_s); }, false},
+        {"language", [this] { click_language(u"fr"_s); }, false},
         {"templates refilled",
          [this] {
-             card->follow_templates(templates({u"tees"_s, u"mugs"_s}));
+             card->set_templates(templates({u"tees"_s, u"mugs"_s}));
          },
          false},
     };
     for (const auto& [name, change, is_saved] : cases) {
         SCOPED_TRACE(name);
         change();
-        EXPECT_EQ(saves() > 0, is_saved);
+        EXPECT_EQ(take_save_count() > 0, is_saved);
     }
 }
 
-// --- Design id -------------------------------------------------------------------------------------------------------
+// --- Design ID -------------------------------------------------------------------------------------------------------
 
-TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
+TEST_F(CardTest, AcceptsDesignIdsAndUrlsWhenFieldIsLeft) {
     QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     const QString address = endpoints::marketplace() + u"/designs/%1/edit"_s;
     const struct {
@@ -282,7 +283,7 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
     } cases[] = {
         {u" ABC-1 "_s, u"ABC-1"_s, address.arg(u"ABC-1"_s)},
         {address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s)},
-        {u"nan"_s, address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s)},  // refused: the old one stays
+        {u"nan"_s, address.arg(u"XYZ"_s) + u"?tab=2"_s, address.arg(u"XYZ"_s)},  // invalid, so the previous ID stays
         {u"  "_s, {}, {}},
     };
     for (const bool with_enter : {true, false}) {
@@ -299,7 +300,7 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
             EXPECT_EQ(card->design().edit_url, edit_url);
             EXPECT_EQ(field.text(), design_id);
             EXPECT_EQ(card->is_edit_mode(), !edit_url.isEmpty());
-            EXPECT_EQ(saves(), typed == u"nan" ? 0 : 1);
+            EXPECT_EQ(take_save_count(), typed == u"nan" ? 0 : 1);
         }
     }
     QTest::keyClicks(&field, u"ABC\r"_s);
@@ -313,10 +314,10 @@ TEST_F(CardTest, TakesADesignIdInEveryFormOnceTheFieldIsLeft) {
 
     QTest::keyClicks(&field, address.arg(u"XYZ"_s) + u'\r');
     mark_sent(*card, u"Publish"_s, u"XYZ"_s);
-    EXPECT_EQ(field.text(), u"XYZ") << "once that design is corrected";
+    EXPECT_EQ(field.text(), u"XYZ") << "after the design was edited";
 }
 
-TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
+TEST_F(CardTest, ClearButtonRemovesStoredDesignId) {
     CardRecord record;
     record.design.design_id = u"ABC"_s;
     show(record);
@@ -326,14 +327,14 @@ TEST_F(CardTest, AStoredDesignIdCanBeClearedWithAClick) {
     EXPECT_FALSE(card->is_edit_mode());
 }
 
-/// Run All takes what stands in the field, confirmed or not.
-TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
+/// Run All applies a typed Design ID even if the user hasn't pressed Enter, but not if the ID has been erased.
+TEST_F(CardTest, ErasedDesignIdIsNotApplied) {
     QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     QGuiApplication::clipboard()->setText(u"OTHER"_s);
     const struct {
         const char* name;
-        std::function<void()> take_back;
-    } ways[] = {
+        std::function<void()> erase;
+    } cases[] = {
         {"Escape", [&] { QTest::keyClick(&field, Qt::Key_Escape); }},
         {"undo", [&] { QTest::keySequence(&field, QKeySequence::Undo); }},
         {"Backspace", [&] { QTest::keyClicks(&field, QString(5, u'\b')); }},
@@ -344,12 +345,12 @@ TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
              QTest::mouseClick(clear, Qt::LeftButton);
          }},
     };
-    for (const auto& [name, take_back] : ways) {
+    for (const auto& [name, erase] : cases) {
         SCOPED_TRACE(name);
         field.setFocus();
         QTest::keySequence(&field, QKeySequence::Paste);
         EXPECT_EQ(card->typed_design_id(), u"OTHER"_s);
-        take_back();
+        erase();
         EXPECT_EQ(field.text(), u"");
         card->apply_typed_design_id();
         EXPECT_FALSE(card->is_edit_mode());
@@ -357,13 +358,13 @@ TEST_F(CardTest, ADesignIdThatWasTakenBackIsNeverEdited) {
     QTest::keySequence(&field, QKeySequence::Paste);
     QTest::keyClick(&field, Qt::Key_Escape);
     QTest::keySequence(&field, QKeySequence::Undo);
-    EXPECT_EQ(field.text(), u"OTHER") << "it was right after all";
+    EXPECT_EQ(field.text(), u"OTHER") << "undo restores the erased text";
     card->apply_typed_design_id();
     EXPECT_EQ(card->design().design_id, u"OTHER");
-    EXPECT_EQ(saves(), 1);
+    EXPECT_EQ(take_save_count(), 1);
 }
 
-TEST_F(CardTest, ADesignIdThatARunBringsOutlastsWhatWasTypedMeanwhileAndErased) {
+TEST_F(CardTest, DesignIdFromRunSurvivesErasingTypedText) {
     QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     for (const auto& [place, erase] :
          {std::pair{Qt::Key_End, Qt::Key_Backspace}, {Qt::Key_Home, Qt::Key_Delete}, {Qt::Key_Home, Qt::Key_Escape}}) {
@@ -374,25 +375,27 @@ TEST_F(CardTest, ADesignIdThatARunBringsOutlastsWhatWasTypedMeanwhileAndErased) 
         QTest::keyClick(&field, place);
         const int cursor = field.cursorPosition();
         QWidget browser;
-        show_active(browser);  // it takes the focus for a moment
+        show_active(browser);  // simulates the browser's window taking the focus for a moment
         mark_sent(*card, u"Publish"_s, u"DESIGN1"_s);
         show_active(widget);
-        EXPECT_EQ(field.text(), u"AB") << "somebody types there";
+        EXPECT_EQ(field.text(), u"AB") << "the user is still typing";
         EXPECT_EQ(field.cursorPosition(), cursor);
-        for (int i = 0; i < 4; ++i) QTest::keyClick(QApplication::focusWidget(), erase);  // held a moment too long
+        // Press the key more often than there are typed characters. Once these are erased, the field shows the Design
+        // ID that the run has stored, which must not be erased.
+        for (int i = 0; i < 4; ++i) QTest::keyClick(QApplication::focusWidget(), erase);
         EXPECT_EQ(field.text(), u"DESIGN1");
         card->apply_typed_design_id();
         EXPECT_EQ(card->design().design_id, u"DESIGN1");
     }
 }
 
-TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
-    CardWidget other_widget(settings, services, shelf);
+TEST_F(CardTest, TypedDesignIdStaysWithItsCard) {
+    CardWidget other_widget(settings, services, artwork_cache);
     QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     field.setFocus();
     QTest::keyClicks(&field, u"OTHER"_s);
     Card next(u"card_2"_s, {}, settings, card->templates());
-    widget.show_card(next);  // after scrolling
+    widget.show_card(next);  // while the user scrolls, the list reuses the widget for another card
     EXPECT_EQ(field.text(), u"");
     QTest::keySequence(&field, QKeySequence::Undo);
     EXPECT_EQ(next.typed_design_id(), std::nullopt);
@@ -407,11 +410,11 @@ TEST_F(CardTest, WhatIsTypedAsDesignIdStaysWithItsCard) {
     EXPECT_EQ(field.text(), u"");
 }
 
-TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
+TEST_F(CardTest, CardMayBeRemovedWhileDesignIdIsTyped) {
     auto& field = control<QLineEdit>(widget, u"Design ID"_s);
     field.setFocus();
     QTest::keyClicks(&field, u"ABC"_s);
-    widget.let_go();
+    widget.clear_card();
     card.reset();
     widget.show();
     show({});
@@ -419,7 +422,7 @@ TEST_F(CardTest, ACardMayGoWhileItsDesignIdIsTyped) {
     EXPECT_FALSE(card->is_edit_mode());
 }
 
-TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
+TEST_F(CardTest, BuildsEditUrlFromDesignIdIfStoredUrlIsInvalid) {
     CardRecord record;
     record.design.design_id = u"ABC"_s;
     for (const QString& address : {QString(), u"nan"_s}) {
@@ -429,7 +432,7 @@ TEST_F(CardTest, ADesignIdWithoutAUsableAddressStillEditsItsDesign) {
     }
 }
 
-TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
+TEST_F(CardTest, CollapsedCardHidesFieldsFromKeyboard) {
     open();
     const QComboBox& choice = control<QComboBox>(widget, u"Apply Template"_s);
     EXPECT_TRUE(choice.isVisible());
@@ -443,12 +446,12 @@ TEST_F(CardTest, AClosedCardTakesNoKeysForWhatItHides) {
 
 // --- Template --------------------------------------------------------------------------------------------------------
 
-TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
+TEST_F(CardTest, KeepsMissingTemplateUntilUserChoosesAnother) {
     QComboBox* combo = nullptr;
     CardRecord record;
     record.template_id = u"tees"_s;
     record.template_name = u"Name of tees"_s;
-    card->follow_templates(templates({u"mugs"_s}));
+    card->set_templates(templates({u"mugs"_s}));
     show(record);
     open();
     combo = &control<QComboBox>(widget, u"Apply Template"_s);
@@ -456,29 +459,29 @@ TEST_F(CardTest, KeepsAMissingTemplateUntilItIsBackOrTheUserChooses) {
     EXPECT_EQ(card->record(), record);
     EXPECT_TRUE(card->template_choice().isNull());
 
-    card->follow_templates(templates({u"mugs"_s, u"tees"_s}));
+    card->set_templates(templates({u"mugs"_s, u"tees"_s}));
     EXPECT_EQ(card->template_choice(), u"tees");
     EXPECT_EQ(combo->currentText(), u"Name of tees (0)");
-    card->follow_templates(templates({u"mugs"_s}));
+    card->set_templates(templates({u"mugs"_s}));
     EXPECT_EQ(card->record(), record);
     EXPECT_TRUE(user.dialogs.isEmpty());
 
     QTest::keyClick(combo, Qt::Key_Down);
     EXPECT_EQ(card->template_choice(), CUSTOM_SETTINGS_ID);
-    const auto& explanation = control<QLabel>(widget, WHAT_CUSTOM_SETTINGS_ARE);
+    const auto& explanation = control<QLabel>(widget, CUSTOM_SETTINGS_HINT);
     EXPECT_TRUE(explanation.isVisible());
     QTest::keyClick(combo, Qt::Key_Up);
     EXPECT_FALSE(explanation.isVisible());
     ASSERT_EQ(user.dialogs.size(), 1);
     EXPECT_EQ(user.dialogs[0].title, u"Template Required");
-    card->follow_templates(templates({u"mugs"_s, u"tees"_s}));
+    card->set_templates(templates({u"mugs"_s, u"tees"_s}));
     EXPECT_TRUE(card->template_choice().isNull());
     EXPECT_TRUE(card->record().template_name.isNull());
 }
 
-// --- Run controls, look ----------------------------------------------------------------------------------------------
+// --- Run controls and layout -----------------------------------------------------------------------------------------
 
-TEST_F(CardTest, NeverRunsTwice) {
+TEST_F(CardTest, StartsRunOnlyOnce) {
     int runs = 0;
     int cancels = 0;
     int pauses = 0;
@@ -506,7 +509,7 @@ TEST_F(CardTest, NeverRunsTwice) {
     EXPECT_EQ(runs, 1);
 }
 
-TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
+TEST_F(CardTest, KeyAfterRunButtonIsDisabledChangesNoText) {
     type(u"Brand"_s, u"Cats"_s);
     control(widget, u"Run This Listing"_s).setFocus();
     card->set_run_phase(Card::RunPhase::Waiting);
@@ -514,23 +517,23 @@ TEST_F(CardTest, AKeyAfterTheRunButtonWentOffChangesNoText) {
     EXPECT_EQ(shown(u"Brand"_s), u"Cats");
 }
 
-TEST_F(CardTest, SaysAtOnceThatItWasChangedAfterItsUpload) {
+TEST_F(CardTest, StatusReportsChangesAfterUpload) {
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
     const auto& status = control<QLabel>(widget, u"Success"_s);
     type(u"Title"_s, u"Better title"_s);
     EXPECT_EQ(status.text(), u"Success (changed since)");
 }
 
-TEST_F(CardTest, ShowsItsWholeStatusInASmallWindow) {
+TEST_F(CardTest, ShowsFullStatusInSmallWindow) {
     widget.setStyleSheet(card_style());
-    widget.resize(674, 300);  // in a window of 800 pixels
+    widget.resize(674, 300);  // width of a card in a window of 800 pixels
     mark_sent(*card, u"Publish"_s, u"ABC"_s);
     card->set_text(ENGLISH, Field::Title, u"Better title"_s);
     const auto& status = control<QLabel>(widget, u"Success (changed since)"_s);
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
 
-TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
+TEST_F(CardTest, HeightDoesNotDependOnStatus) {
     widget.setStyleSheet(card_style());
     const auto height = [this] {
         QCoreApplication::processEvents();
@@ -545,13 +548,13 @@ TEST_F(CardTest, StaysAsHighWhateverItsStatus) {
     EXPECT_EQ(height(), height_of_new_card);
 }
 
-TEST_F(CardTest, HidesWhatIsPrivateAlsoInPartsThatAreBuiltLater) {
-    const auto is_hidden = [this](const QString& field) { return editor(field).input->graphicsEffect() != nullptr; };
+TEST_F(CardTest, ScreenshotModeBlursPartsCreatedLater) {
+    const auto is_blurred = [this](const QString& field) { return editor(field).input->graphicsEffect() != nullptr; };
     widget.set_screenshot_mode(true);
     open();
     for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
-        EXPECT_TRUE(is_hidden(field)) << field.toStdString();
+        EXPECT_TRUE(is_blurred(field)) << field.toStdString();
     widget.set_screenshot_mode(false);
     for (const QString& field : {u"Brand"_s, u"Title"_s, u"Bullet 1 (EN)"_s, u"Description (JA)"_s})
-        EXPECT_FALSE(is_hidden(field)) << field.toStdString();
+        EXPECT_FALSE(is_blurred(field)) << field.toStdString();
 }

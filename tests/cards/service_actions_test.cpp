@@ -11,7 +11,7 @@ namespace {
 
 using Message = Card::ServiceMessage;
 
-/// An open card with an English title, before a user who has entered the services' keys.
+/// Fixture with an expanded card that has an English title, and with stored service keys.
 class ServiceActionsTest : public CardTest {
 protected:
     ServiceActionsTest() {
@@ -25,7 +25,7 @@ protected:
     ~ServiceActionsTest() override { wait_for(pools::all_idle); }
 
     const QLabel& status() const { return find<QLabel>(widget, "TranslationStatusLabel"); }
-    /// What the buttons say, those that take no click in brackets.
+    /// Returns the texts of the buttons. Those of disabled buttons are in parentheses.
     QString buttons() const {
         QStringList all;
         for (const auto* const button : widget.findChildren<QPushButton*>(u"TranslateButton"_s))
@@ -38,34 +38,34 @@ protected:
 
 }  // namespace
 
-TEST_F(ServiceActionsTest, ACardThatWaitsForTextsGivesItsWidgetToTheNext) {
+TEST_F(ServiceActionsTest, PendingTextsDoNotAffectNextCardInWidget) {
     const FakeService gemini({fake::gemini_text(uR"({"en": {"Title": "Dogs"}})"_s)});
     EXPECT_EQ(buttons(), all_buttons);
-    click_mark(u"de"_s);
+    click_language(u"de"_s);
     EXPECT_EQ(control(widget, u"Translate with DeepL"_s).toolTip(),
-              u"Translates the German texts into English, French, Italian, Spanish and Japanese, and replaces the "
-              "texts there.");
+              u"Translates the German texts into English, French, Italian, Spanish and Japanese, replacing any "
+              "existing texts there.");
     type(u"Title"_s, u"Hunde"_s);
     click(widget, u"Translate with AI"_s);
     const QString waiting = u"(Translate with DeepL), (Translating...), (Generate Listing)"_s;
     EXPECT_EQ(buttons(), waiting);
     EXPECT_EQ(status().text(), u"Translating with AI...");
 
-    const std::unique_ptr<Card> asked = std::move(card);
+    const std::unique_ptr<Card> waiting_card = std::move(card);
     show({});
     EXPECT_EQ(buttons(), all_buttons);
     EXPECT_EQ(status().text(), u"");
-    EXPECT_TRUE(wait_for([&] { return !asked->awaits_texts(); }));
-    EXPECT_EQ(asked->text(ENGLISH, Field::Title), u"Dogs");
+    EXPECT_TRUE(wait_for([&] { return !waiting_card->awaits_texts(); }));
+    EXPECT_EQ(waiting_card->text(ENGLISH, Field::Title), u"Dogs");
     EXPECT_EQ(shown(u"Title"_s), u"");
     EXPECT_EQ(status().text(), u"");
-    widget.show_card(*asked);
+    widget.show_card(*waiting_card);
     EXPECT_EQ(buttons(), all_buttons);
     EXPECT_TRUE(status().text().contains(u"Translation incomplete: French"_s));
     widget.show_card(*card);
 }
 
-TEST_F(ServiceActionsTest, ASecondBlankOnAButtonWipesNothing) {
+TEST_F(ServiceActionsTest, SecondSpaceOnButtonDoesNotChangeText) {
     auto& button = control(widget, u"Generate Listing"_s);
     button.setFocus();
     for (int i = 0; i < 2; ++i) QTest::keyClick(QApplication::focusWidget(), Qt::Key_Space);
@@ -73,7 +73,7 @@ TEST_F(ServiceActionsTest, ASecondBlankOnAButtonWipesNothing) {
     EXPECT_TRUE(wait_for([this] { return !card->awaits_texts(); }));
 }
 
-TEST_F(ServiceActionsTest, ShowsWhatTheServiceSaidAndNoMarkupOfIts) {
+TEST_F(ServiceActionsTest, ShowsServiceMessageWithoutItsMarkup) {
     card->set_service_message({u"Error: <b>5 & 6</b>"_s, Message::Failure});
     EXPECT_EQ(status().text(), u"<font color='#EF4444'>Error: &lt;b&gt;5 &amp; 6&lt;/b&gt;</font>");
     EXPECT_EQ(status().toolTip(), u"");

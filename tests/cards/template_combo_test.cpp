@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(TemplateCombo, AllShareOneListAndKeepTheirOwnChoice) {
+TEST(TemplateCombo, BoxesShareModelButNotSelection) {
     const auto list_of = [](const Templates& templates) { return std::make_shared<const TemplateList>(templates); };
     const TemplateRecord tees(Json{{"name", "Tees"}});
     const SharedTemplateList before = list_of({{u"tees"_s, tees}});
@@ -20,12 +20,12 @@ TEST(TemplateCombo, AllShareOneListAndKeepTheirOwnChoice) {
     EXPECT_EQ(first.currentText(), u"Tees (0)");
     EXPECT_EQ(second.currentText(), u"— Please select a template —");
     second.show_choice(before, {}, u"Mugs"_s);
-    EXPECT_TRUE(second.toolTip().contains(u"Mugs")) << "which is gone";
+    EXPECT_TRUE(second.toolTip().contains(u"Mugs")) << "the tooltip must name the missing template";
 
     const SharedTemplateList after = list_of({{u"caps"_s, TemplateRecord(Json{{"name", "Caps"}})}, {u"tees"_s, tees}});
     first.show_choice(after, u"tees"_s);
     EXPECT_EQ(first.currentText(), u"Tees (0)");
-    EXPECT_TRUE(chosen.isEmpty()) << "only the user chooses";
+    EXPECT_TRUE(chosen.isEmpty()) << "only the user's choices emit signals";
     QTest::keyClick(&first, Qt::Key_Up);
     QTest::keyClick(&first, Qt::Key_Up);
     QTest::keyClick(&first, Qt::Key_Up);

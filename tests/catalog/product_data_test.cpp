@@ -20,7 +20,7 @@ qint64 total_in_cents(const QString& market, PriceType type) {
 
 }  // namespace
 
-TEST(ProductData, PricesAddUpInEveryMarket) {
+TEST(ProductData, PricesHaveExpectedTotals) {
     struct Case {
         const char* market;
         int products;
@@ -40,14 +40,14 @@ TEST(ProductData, PricesAddUpInEveryMarket) {
     }
 }
 
-TEST(ProductData, EveryProductIsConsistent) {
+TEST(ProductData, ProductsAreConsistent) {
     ASSERT_EQ(ProductData::PRODUCTS().size(), 18);
     QStringList accessories;
     for (const CatalogProduct& product : ProductData::PRODUCTS()) {
         SCOPED_TRACE(product.id.toStdString());
         QStringList markets = ProductData::ALL_MARKETS().keys();
         markets.removeIf([&](const QString& market) { return !product.markets.contains(market); });
-        EXPECT_EQ(product.markets, markets) << "markets stand in their usual order";
+        EXPECT_EQ(product.markets, markets) << "markets must be in their usual order";
         EXPECT_EQ(product.prices.default_.keys(), markets);
         EXPECT_EQ(product.prices.minimum.keys(), markets);
         for (const auto& [market, price] : product.prices.default_)
@@ -63,7 +63,7 @@ TEST(ProductData, EveryProductIsConsistent) {
     EXPECT_EQ(accessories, QStringList({"POP_SOCKET", "PHONE_CASE_APPLE_IPHONE", "TOTE_BAG", "THROW_PILLOW"}));
 }
 
-TEST(ProductData, PricesThatDifferFromTheirNeighbours) {
+TEST(ProductData, ContainsUnusualPrices) {
     const auto price = [](const char16_t* product, PriceType type, const char16_t* market) {
         return ProductData::product(product)->prices[type].value(market);
     };
@@ -76,7 +76,7 @@ TEST(ProductData, PricesThatDifferFromTheirNeighbours) {
     EXPECT_EQ(ProductData::product(u"MOUSE_PAD"), nullptr);
 }
 
-TEST(ProductData, Colors) {
+TEST(ProductData, ColorsAreComplete) {
     const OrderedMap<QStringList>& colors = ProductData::ALL_COLORS();
     EXPECT_EQ(colors.size(), 71);
     for (const auto& [name, parts] : colors) {
@@ -92,7 +92,7 @@ TEST(ProductData, Colors) {
         EXPECT_TRUE(colors.contains(name)) << name.toStdString();
 }
 
-TEST(ProductData, Locators) {
+TEST(ProductData, LocatorsMatchDesignPage) {
     const OrderedMap<ProductLocators>& selectors = ProductData::SELECTORS();
     ASSERT_EQ(selectors.size(), 18);
 
@@ -107,31 +107,31 @@ TEST(ProductData, Locators) {
     EXPECT_EQ(tshirt.print_options.value(u"back_upload_input"), "input#STANDARD_TSHIRT-BACK-wizzy");
     EXPECT_EQ(selectors.value(u"TUMBLER").print_options.value(u"front_upload_input"), "input#TUMBLER-DESIGN-wizzy");
 
-    EXPECT_TRUE(selectors.value(u"VNECK").fit_types.empty()) << "one fit type is no choice";
-    EXPECT_TRUE(selectors.value(u"POP_SOCKET").prices.contains(u"JP")) << "the page has the field";
+    EXPECT_TRUE(selectors.value(u"VNECK").fit_types.empty()) << "a single fit type has no checkbox";
+    EXPECT_TRUE(selectors.value(u"POP_SOCKET").prices.contains(u"JP")) << "the page has a price field for Japan";
     for (const QString& accessory : QStringList{"TOTE_BAG", "THROW_PILLOW", "POP_SOCKET"}) {
         const QString button = selectors.value(accessory).print_options.value(u"background_color_btn");
         EXPECT_EQ(button == "button#color-btn", accessory != "THROW_PILLOW") << button.toStdString();
     }
 }
 
-TEST(Languages, OfMarketplaces) {
+TEST(Languages, ReturnsLanguageOfMarket) {
     EXPECT_EQ(languages::LANGUAGES_MAPPING().keys(), QStringList({"en", "de", "fr", "it", "es", "ja"}));
     for (const auto& [code, market] : ProductData::ALL_MARKETS())
         EXPECT_TRUE(languages::LANGUAGES_MAPPING().contains(market.language)) << code.toStdString();
-    EXPECT_EQ(languages::of_marketplace(u"GB"), "en");
-    EXPECT_EQ(languages::of_marketplace(u"JP"), "ja");
-    EXPECT_EQ(languages::of_marketplace(u"CA"), QString());
-    EXPECT_EQ(languages::of_marketplace(u""), QString());
+    EXPECT_EQ(languages::language_for_market(u"GB"), "en");
+    EXPECT_EQ(languages::language_for_market(u"JP"), "ja");
+    EXPECT_EQ(languages::language_for_market(u"CA"), QString());
+    EXPECT_EQ(languages::language_for_market(u""), QString());
 }
 
-TEST(FieldLimits, ByFieldName) {
+TEST(FieldLimits, ReturnsLimitsByFieldName) {
     EXPECT_EQ(FIELD_LIMITS().value(u"Title").max, 60);
     EXPECT_EQ(FIELD_LIMITS().value(u"Title").min, 3);
     EXPECT_FALSE(FIELD_LIMITS().find(u"Keywords"));
 }
 
-TEST(ThumbnailColors, AreATableOfTheirOwn) {
+TEST(ThumbnailColors, ResolvesOnlyKnownNames) {
     EXPECT_EQ(ThumbnailColorManager::color_names().size(), 53);
     EXPECT_TRUE(ThumbnailColorManager::has_color(u"Royal Blue"));
     for (const QString& name : {QString(), u""_s, u"Royal"_s, u"royal blue"_s})

@@ -1,5 +1,5 @@
-#include "catalog/product_data.h"
 #include "catalog/user_catalog.h"
+#include "catalog/product_data.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
@@ -13,21 +13,21 @@
 
 namespace {
 
-/// Like a first start of the program: an empty data folder and the factory's products.
-class UserChoices : public testing::Test {
+/// Fixture with an empty data folder and the built-in products, as on the program's first start.
+class UserCatalogTest : public testing::Test {
 protected:
-    UserChoices() {
+    UserCatalogTest() {
         QDir(AppPaths::UPLOADER_DIR()).removeRecursively();
         AppPaths::init_dirs();
     }
 
     double price(QStringView product, QStringView market, PriceType type = PriceType::default_) const {
-        return prices_.of(product)[type].value(market);
+        return prices_.prices_for(product)[type].value(market);
     }
 
-    const QList<CatalogProduct>& factory_ = ProductData::PRODUCTS();
-    const QStringList factory_light_ = ProductData::LIGHT_COLORS();
-    const QStringList factory_dark_ = ProductData::DARK_COLORS();
+    const QList<CatalogProduct>& built_in_ = ProductData::PRODUCTS();
+    const QStringList built_in_light_ = ProductData::LIGHT_COLORS();
+    const QStringList built_in_dark_ = ProductData::DARK_COLORS();
     UserCatalog catalog_;
     UserPrices& prices_ = catalog_.prices;
     PreferredColors& colors_ = catalog_.colors;
@@ -37,10 +37,10 @@ protected:
 
 }  // namespace
 
-TEST_F(UserChoices, PricesSurviveARestart) {
+TEST_F(UserCatalogTest, SavesAndLoadsPrices) {
     EXPECT_TRUE(prices_.set(u"STANDARD_TSHIRT", PriceType::default_, "US", 21.5));
     EXPECT_TRUE(prices_.set(u"ZIP_HOODIE", PriceType::minimum, "JP", 4000));
-    EXPECT_FALSE(prices_.set(u"POP_SOCKET", PriceType::default_, "JP", 1.0)) << "not offered there";
+    EXPECT_FALSE(prices_.set(u"POP_SOCKET", PriceType::default_, "JP", 1.0)) << "not sold in this market";
     EXPECT_FALSE(prices_.set(u"MOUSE_PAD", PriceType::default_, "US", 1.0));
     const QList<CatalogProduct> edited = prices_.products();
     prices_.save();
@@ -51,7 +51,7 @@ TEST_F(UserChoices, PricesSurviveARestart) {
     EXPECT_EQ(saved.count("\"default\""), 18);
 
     prices_.reset_all();
-    EXPECT_EQ(prices_.products(), factory_);
+    EXPECT_EQ(prices_.products(), built_in_);
     EXPECT_FALSE(QFile::exists(prices_file_));
 
     put(prices_file_, saved);
@@ -59,22 +59,22 @@ TEST_F(UserChoices, PricesSurviveARestart) {
     EXPECT_EQ(prices_.products(), edited);
 }
 
-TEST_F(UserChoices, PricesThatTheFileLacksAreTheFactorys) {
+TEST_F(UserCatalogTest, UsesBuiltInPricesMissingFromFile) {
     put(prices_file_, R"({"VNECK": {"minimum": {"US": 15}}, "MOUSE_PAD": {"default": {"US": 1.0}},
                           "POP_SOCKET": {"default": {"JP": 1500.0}}})");
     prices_.set(u"VNECK", PriceType::default_, "US", 18.0);
     prices_.load();
     EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), 15.0);
     EXPECT_EQ(price(u"VNECK", u"US"), 16.99);
-    EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "a market that the product lacks is kept";
+    EXPECT_EQ(price(u"POP_SOCKET", u"JP"), 1500.0) << "prices of other markets must be kept";
 
     prices_.save();
     EXPECT_TRUE(contents(prices_file_).contains("\"US\": 15.0"));
-    EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
+    EXPECT_TRUE(preserved_copies(prices_file_).isEmpty());
 }
 
-/// Such as a slip of somebody who has edited the file, or what a newer version knows.
-TEST_F(UserChoices, WhatNobodyUnderstandsStaysInTheFiles) {
+/// Saving must keep entries that the program doesn't know. They may be typos, or come from a newer version.
+TEST_F(UserCatalogTest, PreservesUnknownEntries) {
     put(prices_file_, R"({"MOUSE_PAD": {"default": {"US": 1.0}}, "VNECK": {"defualt": {"US": 12.5}, "minimum": {}}})");
     put(colors_file_, R"({"lihgt": ["Tan"], "dark": ["Brown"]})");
     catalog_.load();
@@ -94,7 +94,7 @@ TEST_F(UserChoices, WhatNobodyUnderstandsStaysInTheFiles) {
     EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
 }
 
-TEST_F(UserChoices, RaisedPricesStayWithinTheirLimits) {
+TEST_F(UserCatalogTest, RaisedPricesStayWithinLimits) {
     const struct {
         double price;
         int amount;
@@ -108,10 +108,10 @@ TEST_F(UserChoices, RaisedPricesStayWithinTheirLimits) {
     }
     prices_.reset(u"VNECK");
     prices_.reset(u"MOUSE_PAD");
-    EXPECT_EQ(prices_.products(), factory_);
+    EXPECT_EQ(prices_.products(), built_in_);
 }
 
-TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
+TEST_F(UserCatalogTest, MergesLockedFilesBeforeSaving) {
     put(prices_file_, R"({"VNECK": {"default": {"US": 12.0, "UK": 11.0}}, "RAGLAN": {"default": {"US": 13.0}}})");
     put(colors_file_, R"({"light": ["White", "Tan"], "dark": ["Brown"]})");
     const auto lock = [](const QString& path) {
@@ -125,12 +125,12 @@ TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
     for (const QString& path : {prices_file_, colors_file_}) lock(path);
     prices_.load();
     colors_.load();
-    EXPECT_TRUE(prices_.save()) << "nothing is lost";
+    EXPECT_TRUE(prices_.save()) << "there are no changes to save";
     prices_.set(u"VNECK", PriceType::default_, "UK", 20.0);
     prices_.reset(u"RAGLAN");
-    QStringList light = factory_light_;
+    QStringList light = built_in_light_;
     light.removeAll("Tan");
-    colors_.set({light + QStringList{"Navy"}, factory_dark_});
+    colors_.set({light + QStringList{"Navy"}, built_in_dark_});
     QString reason;
     EXPECT_FALSE(prices_.save(&reason));
     EXPECT_FALSE(reason.isEmpty());
@@ -142,14 +142,14 @@ TEST_F(UserChoices, FilesLockedForAMomentAreReadBeforeTheyAreWritten) {
     prices_.load();
     colors_.load();
     EXPECT_EQ(price(u"VNECK", u"US"), 12.0);
-    EXPECT_EQ(price(u"VNECK", u"UK"), 20.0) << "changed since";
-    EXPECT_EQ(price(u"RAGLAN", u"US"), factory_[6].prices.default_.value(u"US")) << "reset since";
+    EXPECT_EQ(price(u"VNECK", u"UK"), 20.0) << "changed while the file was locked";
+    EXPECT_EQ(price(u"RAGLAN", u"US"), built_in_[6].prices.default_.value(u"US")) << "reset while the file was locked";
     EXPECT_EQ(colors_.lists().light, QStringList({"White", "Navy"}));
     EXPECT_EQ(colors_.lists().dark, QStringList{"Brown"});
-    EXPECT_TRUE(kept_aside(prices_file_).isEmpty());
+    EXPECT_TRUE(preserved_copies(prices_file_).isEmpty());
 }
 
-TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
+TEST_F(UserCatalogTest, KeepsAndReportsDamagedPriceFile) {
     const QByteArray files[] = {
         "",
         "[1, 2]",
@@ -161,18 +161,19 @@ TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
     for (const QByteArray& damaged : files) {
         SCOPED_TRACE(damaged.toStdString());
         prices_.reset_all();
-        for (const QString& copy : kept_aside(prices_file_)) QFile::remove(copy);
+        for (const QString& copy : preserved_copies(prices_file_)) QFile::remove(copy);
         put(prices_file_, damaged);
         prices_.load();
-        EXPECT_EQ(prices_.products()[3], factory_[3]);
-        EXPECT_EQ(price(u"TANK_TOP", u"US"), damaged.contains("TANK_TOP") ? 12.0 : 17.99) << "what is sound counts";
+        EXPECT_EQ(prices_.products()[3], built_in_[3]);
+        EXPECT_EQ(price(u"TANK_TOP", u"US"), damaged.contains("TANK_TOP") ? 12.0 : 17.99)
+            << "valid prices must be used";
 
         prices_.save();
-        ASSERT_EQ(kept_aside(prices_file_).size(), 1);
-        EXPECT_EQ(contents(kept_aside(prices_file_).first()), damaged);
+        ASSERT_EQ(preserved_copies(prices_file_).size(), 1);
+        EXPECT_EQ(contents(preserved_copies(prices_file_).first()), damaged);
         EXPECT_EQ(contents(prices_file_).count("\"default\""), 18);
     }
-    EXPECT_EQ(files::found_damaged().count(prices_file_), 1);
+    EXPECT_EQ(files::damaged_files().count(prices_file_), 1);
 
     debug_log::start();
     put(prices_file_, "garbage");
@@ -180,19 +181,19 @@ TEST_F(UserChoices, DamagedPricesAreKeptAsideAndTold) {
     EXPECT_TRUE(wait_for([&] { return contents(debug_log::path()).contains(prices_file_.toUtf8()); }));
 }
 
-TEST_F(UserChoices, ColorsSurviveARestart) {
+TEST_F(UserCatalogTest, SavesAndLoadsColors) {
     colors_.set({{"White", "Pink"}, {}});
     colors_.save();
     EXPECT_EQ(contents(colors_file_),
               "{\n    \"light\": [\n        \"White\",\n        \"Pink\"\n    ],\n    \"dark\": []\n}");
 
-    colors_.set({factory_light_, factory_dark_});
+    colors_.set({built_in_light_, built_in_dark_});
     colors_.load();
     EXPECT_EQ(colors_.lists().light, QStringList({"White", "Pink"}));
     EXPECT_EQ(colors_.lists().dark, QStringList());
 }
 
-TEST_F(UserChoices, OnlySoundColorListsReplaceTheOld) {
+TEST_F(UserCatalogTest, LoadsOnlyValidColorLists) {
     const struct {
         QByteArray file;
         QStringList dark;
@@ -200,23 +201,23 @@ TEST_F(UserChoices, OnlySoundColorListsReplaceTheOld) {
     } cases[] = {
         {R"({"dark": ["Black"]})", {"Black"}, false},
         {R"({"light": ["White", 3], "dark": ["Black"]})", {"Black"}, true},
-        {R"({"light": null, "dark": {"0": "Black"}})", factory_dark_, true},
-        {"", factory_dark_, true},
+        {R"({"light": null, "dark": {"0": "Black"}})", built_in_dark_, true},
+        {"", built_in_dark_, true},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.file.toStdString());
-        colors_.set({factory_light_, factory_dark_});
-        for (const QString& copy : kept_aside(colors_file_)) QFile::remove(copy);
+        colors_.set({built_in_light_, built_in_dark_});
+        for (const QString& copy : preserved_copies(colors_file_)) QFile::remove(copy);
         put(colors_file_, test.file);
         colors_.load();
-        EXPECT_EQ(colors_.lists().light, factory_light_);
+        EXPECT_EQ(colors_.lists().light, built_in_light_);
         EXPECT_EQ(colors_.lists().dark, test.dark);
         colors_.save();
-        EXPECT_EQ(kept_aside(colors_file_).size(), test.damaged ? 1 : 0);
+        EXPECT_EQ(preserved_copies(colors_file_).size(), test.damaged ? 1 : 0);
     }
 }
 
-TEST_F(UserChoices, AFailedSaveLosesNothing) {
+TEST_F(UserCatalogTest, FailedSaveKeepsFileAndChanges) {
     if (FullDisk::works()) {
         prices_.save();
         const QByteArray before = contents(prices_file_);

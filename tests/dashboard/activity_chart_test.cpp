@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The bars of one colour below the legend: the height of each, and the spaces from one to the next.
+/// Heights of all bars of one color in the chart, and the distances between neighboring bars.
 struct Bars {
     QList<int> heights;
     QList<int> distances;
@@ -18,15 +18,15 @@ struct Bars {
 
 Bars bars_of(const QImage& chart, QLatin1StringView color) {
     Bars bars;
-    int before = -1;
+    int previous_x = -1;
     bool is_inside = false;
     for (int x = 0; x < chart.width(); ++x) {
         int height = 0;
         for (int y = 40; y < chart.height(); ++y) height += chart.pixelColor(x, y) == QColor(color);
         if (height > 0 && !is_inside) {
             bars.heights.append(height);
-            if (before >= 0) bars.distances.append(x - before);
-            before = x;
+            if (previous_x >= 0) bars.distances.append(x - previous_x);
+            previous_x = x;
         }
         is_inside = height > 0;
     }
@@ -35,7 +35,7 @@ Bars bars_of(const QImage& chart, QLatin1StringView color) {
 
 }  // namespace
 
-TEST(ActivityChartTest, DrawsEachFigureAsHighAsItIs) {
+TEST(ActivityChartTest, BarHeightsMatchValues) {
     ActivityChart chart;
     chart.resize(700, 300);
     chart.show();
@@ -55,7 +55,7 @@ TEST(ActivityChartTest, DrawsEachFigureAsHighAsItIs) {
     EXPECT_TRUE(bars_of(image, AppConfig::PRIMARY_ALT_COLOR).heights.isEmpty());
 }
 
-TEST(ActivityChartTest, TellsItsFiguresToAScreenReader) {
+TEST(ActivityChartTest, DescribesValuesToScreenReaders) {
     ActivityChart chart;
     chart.show_bins({{u"Mon"_s}, {u"Tue"_s, 3, 1, 2}, {u"Wed"_s}, {u"Thu"_s, 1}});
     EXPECT_EQ(chart.accessibleDescription(),

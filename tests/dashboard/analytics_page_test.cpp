@@ -20,13 +20,13 @@ class AnalyticsPageTest : public testing::Test {
 protected:
     void store(const QStringList& log) { settings.setValue(u"ANALYTICS_SUBMISSION_LOG"_s, log); }
 
-    /// What a screen reader says of the five figures.
-    QStringList spoken_figures() const {
+    /// Returns the titles and figures as a screen reader reads them.
+    QStringList accessible_figures() const {
         QStringList names;
         for (const QFrame* const card : page.findChildren<QFrame*>(u"KpiCard"_s))
             for (QLabel* const label : card->findChildren<QLabel*>())
                 names.append(QAccessible::queryAccessibleInterface(label)->text(QAccessible::Name));
-        names.removeAll(QString());  // the icons
+        names.removeAll(QString());  // icons have no accessible name
         return names;
     }
 
@@ -38,7 +38,7 @@ protected:
 
 }  // namespace
 
-TEST_F(AnalyticsPageTest, ShowsTheLatestSubmissionsOnTop) {
+TEST_F(AnalyticsPageTest, ShowsLatestSubmissionsFirst) {
     show_active(page);
     EXPECT_EQ(table.rowCount(), 0);
     page.hide();
@@ -52,7 +52,7 @@ TEST_F(AnalyticsPageTest, ShowsTheLatestSubmissionsOnTop) {
     EXPECT_EQ(first, (QStringList{u"2024-03-07"_s, u"09:05:59"_s, u"Publish"_s, u"Edit"_s}));
 }
 
-TEST_F(AnalyticsPageTest, HasNewFiguresWheneverItComesIntoView) {
+TEST_F(AnalyticsPageTest, UpdatesFiguresWheneverShown) {
     show_active(page);
     auto& month = control(page, u"Month"_s);
     QTest::mouseClick(&month, Qt::LeftButton);
@@ -63,14 +63,15 @@ TEST_F(AnalyticsPageTest, HasNewFiguresWheneverItComesIntoView) {
     const QStringList expected{
         u"Total Submissions"_s, u"4"_s, u"Published"_s, u"3"_s, u"Drafts"_s, u"1"_s, u"Today"_s, u"0"_s,
         u"Edit Mode Runs"_s,    u"3"_s};
-    EXPECT_TRUE(wait_for([&] { return spoken_figures() == expected; })) << spoken_figures().join(u'|').toStdString();
+    EXPECT_TRUE(wait_for([&] { return accessible_figures() == expected; }))
+        << accessible_figures().join(u'|').toStdString();
     EXPECT_TRUE(month.isChecked());
     page.hide();
     page.show();
-    EXPECT_FALSE(month.isChecked()) << "each visit begins with the day";
+    EXPECT_FALSE(month.isChecked()) << "each visit starts with the day";
 }
 
-TEST_F(AnalyticsPageTest, FitsItsWidthAndScrollsAsOne) {
+TEST_F(AnalyticsPageTest, FitsWidthAndScrollsAsWhole) {
     store({u"2024-03-07T09:05:00,Publish,50,EDIT"_s});
     for (const int width : {1350, 1000, 540}) {
         page.resize(width, 560);
@@ -84,7 +85,7 @@ TEST_F(AnalyticsPageTest, FitsItsWidthAndScrollsAsOne) {
     }
 }
 
-TEST_F(AnalyticsPageTest, ArrowKeysBringEachRowIntoView) {
+TEST_F(AnalyticsPageTest, ArrowKeysScrollToCurrentRow) {
     store({u"2024-03-07T09:05:00,Publish,50,EDIT"_s});
     for (const int width : {1350, 540}) {
         page.resize(width, 560);

@@ -25,7 +25,7 @@ protected:
             answer.set_content(promos, "application/json");
         });
         add_picture("/image.png", {1000, 200});
-        add_picture("/huge.png", {4000, 4000});  // in a file of a few kilobytes
+        add_picture("/huge.png", {4000, 4000});  // compressed to a few kilobytes
         maker.start();
         qputenv("VANTRELLE_MAKER_URL", maker.url({}).toUtf8());
     }
@@ -46,8 +46,8 @@ protected:
         show_active(page);
         ASSERT_TRUE(wait_for([&] { return fetches > before; }));
     }
-    /// What the four tiles say; a picture tells its size.
-    QStringList tiles() const {
+    /// Returns the texts of the four tiles; an image is represented by its size.
+    QStringList tile_texts() const {
         QStringList texts;
         for (const PromoTile* const tile : page.findChildren<PromoTile*>()) {
             QStringList parts;
@@ -72,7 +72,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
+TEST_F(DashboardTest, ShowsPromotions) {
     const std::string image = maker.url(u"/image.png"_s).toStdString();
     promos =
         R"([{"text": "New & <b>better</b>", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
@@ -80,7 +80,7 @@ TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
         maker.url(u"/gone.png"_s).toStdString() + R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
     visit();
     const QStringList expected{u"New & <b>better</b>|250x50|Click Here"_s, QString(), u"Image error"_s, u"Run"_s};
-    EXPECT_TRUE(wait_for([&] { return tiles() == expected; })) << tiles().join(u" / "_s).toStdString();
+    EXPECT_TRUE(wait_for([&] { return tile_texts() == expected; })) << tile_texts().join(u" / "_s).toStdString();
     const auto double_click = [](QWidget* widget) {
         QTest::mouseClick(widget, Qt::LeftButton, {}, {5, 5});
         QTest::mouseDClick(widget, Qt::LeftButton, {}, {5, 5});
@@ -88,37 +88,37 @@ TEST_F(DashboardTest, ShowsThePromotionsOfTheDay) {
     const QList<PromoTile*> all = page.findChildren<PromoTile*>();
     double_click(all[0]);
     double_click(all[3]);
-    EXPECT_EQ(user.links, QList{QUrl(u"https://a.b/c"_s)}) << "a click anywhere; and nothing but web addresses";
+    EXPECT_EQ(user.links, QList{QUrl(u"https://a.b/c"_s)}) << "a click anywhere opens the link, but only web addresses";
     double_click(all[0]->findChild<QPushButton*>());
     EXPECT_EQ(user.links.size(), 2);
-    EXPECT_TRUE(all[1]->isHidden()) << "no empty frame";
+    EXPECT_TRUE(all[1]->isHidden()) << "a tile without content is hidden";
 
     page.resize(540, 560);
-    EXPECT_TRUE(wait_for([&] { return tiles()[0].contains(u"|1"_s); })) << "the picture shrinks with the tile";
+    EXPECT_TRUE(wait_for([&] { return tile_texts()[0].contains(u"|1"_s); })) << "the image shrinks with the tile";
     for (const QPushButton* const button : page.findChildren<QPushButton*>())
         EXPECT_GE(button->height(), button->sizeHint().height()) << button->text().toStdString();
 
     status = 500;
     visit();
-    EXPECT_EQ(tiles(), expected) << "a failure leaves them";
+    EXPECT_EQ(tile_texts(), expected) << "a failed request keeps the current promotions";
     status = 200;
     promos = "[]";
     visit();
-    EXPECT_TRUE(wait_for([&] { return tiles().join(QString()).isEmpty(); }));
+    EXPECT_TRUE(wait_for([&] { return tile_texts().join(QString()).isEmpty(); }));
 }
 
-TEST_F(DashboardTest, LeadsToTheWorkFromTheSamePlaceWhateverArrives) {
+TEST_F(DashboardTest, ActionButtonsStayInPlaceWhenPromotionsLoad) {
     promos = "{}";
     visit();
     QPushButton* const upload = page.findChildren<QPushButton*>()[0];
     QTest::mouseClick(upload, Qt::LeftButton);
     EXPECT_EQ(uploads, 1);
 
-    const QPoint place = upload->mapTo(&page, QPoint());
+    const QPoint position = upload->mapTo(&page, QPoint());
     promos = R"([{"text": "New", "button": {"label": "First"}}, null, {"button": {"label": "Second"}}])";
     visit();
     ASSERT_TRUE(wait_for([&] { return page.findChildren<QPushButton*>().size() == 4; }));
-    EXPECT_EQ(upload->mapTo(&page, QPoint()), place);
+    EXPECT_EQ(upload->mapTo(&page, QPoint()), position);
 
     upload->setFocus();
     QStringList order;
@@ -129,8 +129,8 @@ TEST_F(DashboardTest, LeadsToTheWorkFromTheSamePlaceWhateverArrives) {
     EXPECT_EQ(order, (QStringList{u"Start New Upload"_s, u"Manage Templates"_s, u"First"_s, u"Second"_s}));
 }
 
-TEST_F(DashboardTest, RefusesAPictureThatWouldFillTheMemory) {
+TEST_F(DashboardTest, RejectsImageThatWouldFillMemory) {
     promos = R"([{"image_url": ")" + maker.url(u"/huge.png"_s).toStdString() + R"("}])";
     visit();
-    EXPECT_TRUE(wait_for([&] { return tiles()[0] == u"Image failed to load"; })) << tiles()[0].toStdString();
+    EXPECT_TRUE(wait_for([&] { return tile_texts()[0] == u"Image failed to load"; })) << tile_texts()[0].toStdString();
 }

@@ -14,7 +14,7 @@ SubmissionRecord record(int days_ago, const QString& action, bool is_edit = fals
 
 }  // namespace
 
-TEST(SubmissionFigures, CountTheMonth) {
+TEST(SubmissionFigures, CountSubmissionsByKindAndDate) {
     const SubmissionFigures figures =
         count_submissions({record(0, u"Publish"_s, true), record(0, u"Publish"_s), record(6, u"Save Draft"_s, true),
                            record(7, u"Publish"_s, true), record(0, u"publish"_s, true)},
@@ -27,7 +27,7 @@ TEST(SubmissionFigures, CountTheMonth) {
     EXPECT_EQ(figures.edit_mode_week, 3);
 }
 
-TEST(ChartBins, HaveAPlaceForEachHourDayAndMonth) {
+TEST(ChartBins, CoverEachHourDayOrMonth) {
     const QList<SubmissionRecord> records{record(0, u"Publish"_s, false, 0), record(0, u"Save Draft"_s, true, 23),
                                           record(1, u"Publish"_s),           record(6, u"Publish"_s),
                                           record(7, u"Publish"_s),           record(29, u"Publish"_s),
@@ -46,7 +46,8 @@ TEST(ChartBins, HaveAPlaceForEachHourDayAndMonth) {
     const QList<ChartBin> month = count_activity(records, ChartPeriod::Month, TODAY);
     EXPECT_EQ(month.size(), 30);
     EXPECT_EQ(month.first(), (ChartBin{u"01"_s, 1})) << "the first of February";
-    EXPECT_EQ(month.last(), (ChartBin{u"02"_s, 1, 1, 1})) << "today last, though February had a 2nd, too";
+    EXPECT_EQ(month.last(), (ChartBin{u"02"_s, 1, 1, 1}))
+        << "today is the last bin, although February 2 is in the period, too";
 
     const QList<ChartBin> year = count_activity(records, ChartPeriod::Year, TODAY);
     EXPECT_EQ(year.size(), 12);

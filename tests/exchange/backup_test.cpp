@@ -28,43 +28,48 @@ namespace {
 
 const TaskControl CONTROL({}, {});
 
-void leave(QSettings&) {}
+void keep_settings(QSettings&) {}
 
-/// Everything that a backup can hold, with contents that tell from which time they are.
-void make_data(const QByteArray& time) {
-    put(AppPaths::PRICES_FILE(), R"({"time": ")" + time + "\"}");
-    put(AppPaths::COLORS_FILE(), R"({"time": ")" + time + "\"}");
-    put(AppPaths::TEMPLATES_FILE(), R"({"time": ")" + time + "\"}");
-    put(AppPaths::APP_SETTINGS(), "[General]\ntime=" + time + "\n");
+/// Creates all files that a backup can contain and writes `version` into each.
+void make_data(const QByteArray& version) {
+    put(AppPaths::PRICES_FILE(), R"({"version": ")" + version + "\"}");
+    put(AppPaths::COLORS_FILE(), R"({"version": ")" + version + "\"}");
+    put(AppPaths::TEMPLATES_FILE(), R"({"version": ")" + version + "\"}");
+    put(AppPaths::APP_SETTINGS(), "[General]\nversion=" + version + "\n");
     QDir().mkpath(AppPaths::CHROME_PROFILE() + u"/Default/Übung"_s);
-    put(AppPaths::CHROME_PROFILE() + u"/Default/Übung/"_s + QString::fromLatin1(time), time);
+    put(AppPaths::CHROME_PROFILE() + u"/Default/Übung/"_s + QString::fromLatin1(version), version);
     DatabaseManager cards(AppPaths::DB_FILE());
     CardRecord record;
-    record.texts.set_text(ENGLISH, Field::Title, QString::fromLatin1(time));
+    record.texts.set_text(ENGLISH, Field::Title, QString::fromLatin1(version));
     cards.save_card(u"card_1"_s, 1, record);
 }
 
-/// From when the data are; one word if all of them are from the same time.
-QString times_of_data() {
-    QStringList times;
+/// Returns the version that make_data() has written into a file; "?" if there is none.
+QString version_of_file(const QString& path) {
+    const QByteArray bytes = contents(path);
+    if (bytes.contains("old")) return u"old"_s;
+    return bytes.contains("new") ? u"new"_s : u"?"_s;
+}
+
+/// Returns the version of the user's files, or all versions separated by "|" if the files differ.
+QString data_version() {
+    QStringList versions;
     for (const BackupItem& item : backup_items()) {
-        QString time;
+        QString version;
         if (item.kind == BackupItem::BrowserProfile)
-            time = QDir(item.path + u"/Default/Übung"_s).entryList(QDir::Files).join(u'+');
+            version = QDir(item.path + u"/Default/Übung"_s).entryList(QDir::Files).join(u'+');
         else if (item.kind == BackupItem::Cards)
-            time = DatabaseManager(item.path)
-                       .load_cards()
-                       .value(0)
-                       .data.value_or(CardRecord())
-                       .texts.text(ENGLISH, Field::Title);
+            version = DatabaseManager(item.path)
+                          .load_cards()
+                          .value(0)
+                          .data.value_or(CardRecord())
+                          .texts.text(ENGLISH, Field::Title);
         else
-            time = contents(item.path).contains("old")   ? u"old"_s
-                   : contents(item.path).contains("new") ? u"new"_s
-                                                         : u"?"_s;
-        times.append(time);
+            version = version_of_file(item.path);
+        versions.append(version);
     }
-    times.removeDuplicates();
-    return times.join(u'|');
+    versions.removeDuplicates();
+    return versions.join(u'|');
 }
 
 class BackupTest : public testing::Test {
@@ -80,7 +85,7 @@ protected:
     }
     QString failure_of_unpacking(const QList<BackupItem>& chosen) const {
         try {
-            restore::unpack(archive, chosen, leave, CONTROL);
+            restore::unpack(archive, chosen, keep_settings, CONTROL);
         } catch (const TaskFailure& failure) {
             return failure.error().message;
         }
@@ -100,7 +105,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BackupTest, BringsEverythingBack) {
+TEST_F(BackupTest, RestoresAllData) {
     make_data("old");
     SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA journal_mode = WAL");
 #ifdef Q_OS_UNIX
@@ -109,19 +114,19 @@ TEST_F(BackupTest, BringsEverythingBack) {
     make_backup();
     const ZipArchive written(archive);
     EXPECT_TRUE(written.names().contains(u"chrome_profile/Default/Übung/old"_s));
-    EXPECT_EQ(written.names().size(), 6) << "no links and no folders";
+    EXPECT_EQ(written.names().size(), 6) << "contains links or folders";
 
     QFile::remove(AppPaths::CHROME_PROFILE() + u"/Default/Übung/old"_s);
     make_data("new");
-    put(AppPaths::DB_FILE() + u"-journal"_s, "of the present database");
+    put(AppPaths::DB_FILE() + u"-journal"_s, "journal of the current database");
     const QStringList before = data_folder();
-    EXPECT_TRUE(restore::unpack(archive, backup_items(), leave, CONTROL).missing.isEmpty());
+    EXPECT_TRUE(restore::unpack(archive, backup_items(), keep_settings, CONTROL).missing.isEmpty());
     QFile::remove(AppPaths::DB_FILE() + u"-journal"_s);
-    EXPECT_EQ(times_of_data(), u"new"_s);
-    restore::remove_leftovers();  // those of an earlier restore, which may be large
-    restore::exchange();
-    EXPECT_EQ(data_folder().filter(u"data.db"_s), QStringList{u"data.db"_s}) << "and no journal";
-    EXPECT_EQ(times_of_data(), u"old"_s);
+    EXPECT_EQ(data_version(), u"new"_s);
+    restore::remove_leftovers();  // must keep the unpacked files, because replace_files() still needs them
+    restore::replace_files();
+    EXPECT_EQ(data_folder().filter(u"data.db"_s), QStringList{u"data.db"_s}) << "the journal was not removed";
+    EXPECT_EQ(data_version(), u"old"_s);
     restore::remove_leftovers();
     EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty()) << data_folder().join(u' ').toStdString();
 #ifdef Q_OS_UNIX
@@ -130,7 +135,7 @@ TEST_F(BackupTest, BringsEverythingBack) {
 #endif
 }
 
-TEST_F(BackupTest, HoldsNothingHalfWritten) {
+TEST_F(BackupTest, KeepsExistingArchiveOnFailure) {
     make_data("old");
     put(archive, "an older backup");
     try {
@@ -154,7 +159,7 @@ TEST_F(BackupTest, HoldsNothingHalfWritten) {
     EXPECT_EQ(contents(archive), "an older backup");
 }
 
-TEST_F(BackupTest, CanBeCalledOffAtAnyMoment) {
+TEST_F(BackupTest, CanBeCancelledAtAnyMoment) {
     make_data("old");
     QByteArray noise(10'000'000, Qt::Uninitialized);
     QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
@@ -162,52 +167,55 @@ TEST_F(BackupTest, CanBeCalledOffAtAnyMoment) {
     make_backup();
     const QByteArray older = contents(archive);
     make_data("new");
-    const QString times = times_of_data();
+    const QString version = data_version();
     const QStringList before = data_folder();
-    const auto call_off = [](int part, const std::function<void(const TaskControl&)>& work) {
+    const auto cancel_at = [](int percent, const std::function<void(const TaskControl&)>& work) {
         std::stop_source cancel;
         const TaskControl control(cancel.get_token(), [&](int done, int total) {
-            if (done * 100 >= part * total) cancel.request_stop();
+            if (done * 100 >= percent * total) cancel.request_stop();
         });
-        if (part == 0) cancel.request_stop();
+        if (percent == 0) cancel.request_stop();
         try {
             work(control);
-            ADD_FAILURE() << part;
+            ADD_FAILURE() << percent;
         } catch (const TaskFailure& failure) {
             EXPECT_EQ(failure.error().kind, TaskError::Cancelled) << failure.error().message.toStdString();
         }
     };
-    for (const int part : {0, 1, 50, 100}) {
-        if (part < 100)
-            call_off(part, [this](const TaskControl& control) { Backup(backup_items(), {}).write(archive, control); });
+    for (const int percent : {0, 1, 50, 100}) {
+        if (percent < 100)
+            cancel_at(percent,
+                      [this](const TaskControl& control) { Backup(backup_items(), {}).write(archive, control); });
         EXPECT_EQ(contents(archive), older);
         EXPECT_EQ(QDir(user_folders::home()).entryList({u"Sicherung*"_s}, QDir::Files).size(), 1);
-        call_off(part,
-                 [this](const TaskControl& control) { restore::unpack(archive, backup_items(), leave, control); });
+        cancel_at(percent, [this](const TaskControl& control) {
+            restore::unpack(archive, backup_items(), keep_settings, control);
+        });
         EXPECT_EQ(data_folder(), before);
     }
-    EXPECT_EQ(times_of_data(), times);
+    EXPECT_EQ(data_version(), version);
 }
 
-/// A full disk is a good reason to save one's work to another.
-TEST_F(BackupTest, NeedsNoRoomBesideTheListings) {
+/// Some users back up to another disk because the disk with their data is full.
+TEST_F(BackupTest, NeedsNoSpaceInDataFolder) {
     make_data("old");
-    const QString place = copy_of_card_store(AppPaths::DB_FILE());
-    ASSERT_TRUE(QDir().mkpath(place + u"/taken"_s));
+    const QString copy_path = backup_copy_path(AppPaths::DB_FILE());
+    ASSERT_TRUE(QDir().mkpath(copy_path + u"/taken"_s));
     make_backup();
-    ASSERT_TRUE(QDir(place).removeRecursively());
-    EXPECT_EQ(QDir(user_folders::home()).entryList({u"Sicherung*"_s}, QDir::Files).size(), 1) << "and leaves nothing";
+    ASSERT_TRUE(QDir(copy_path).removeRecursively());
+    EXPECT_EQ(QDir(user_folders::home()).entryList({u"Sicherung*"_s}, QDir::Files).size(), 1)
+        << "leaves temporary files";
     make_data("new");
-    restore::unpack(archive, backup_items(), leave, CONTROL);
-    restore::exchange();
-    EXPECT_EQ(times_of_data(), u"old"_s);
+    restore::unpack(archive, backup_items(), keep_settings, CONTROL);
+    restore::replace_files();
+    EXPECT_EQ(data_version(), u"old"_s);
 }
 
-TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
+TEST_F(BackupTest, RejectsHarmfulArchivesWithoutChangingData) {
     make_data("new");
     const QStringList before = data_folder();
-    const QString stranger = user_folders::home() + u"/stranger.db"_s;
-    SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE)
+    const QString untrusted = user_folders::home() + u"/stranger.db"_s;
+    SQLite::Database(untrusted.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE)
         .exec("CREATE TABLE listings (id); CREATE TRIGGER t AFTER INSERT ON listings BEGIN DELETE FROM listings; END");
     const QString newer = user_folders::home() + u"/newer.db"_s;
     DatabaseManager(newer).close();
@@ -226,7 +234,7 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
          u"not found in this backup"_s},
         {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
         {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
-        {{{"data.db", contents(stranger)}}, u"Database"_s, u"it holds commands"_s},
+        {{{"data.db", contents(untrusted)}}, u"Database"_s, u"it contains database triggers"_s},
         {{{"data.db", contents(newer)}}, u"Database"_s, u"A newer version of Vantrelle has saved the listings"_s},
     };
     for (const Case& each : cases) {
@@ -236,52 +244,51 @@ TEST_F(BackupTest, RefusesWhatWouldDoHarmAndChangesNothing) {
     put(archive, "no archive");
     EXPECT_FALSE(failure_of_unpacking(backup_items()).isEmpty());
 
-    EXPECT_EQ(times_of_data(), u"new"_s);
+    EXPECT_EQ(data_version(), u"new"_s);
     EXPECT_EQ(data_folder(), before);
 
     make_archive(archive,
                  {{"templates.json", "{}"}, {"chrome_profile/../../../evil", "x"}, {"chrome_profile/a/../b", "y"}});
     const QList<BackupItem> chosen = items({u"Templates"_s, u"Chrome Profile"_s, u"Database"_s});
-    EXPECT_EQ(names(restore::unpack(archive, chosen, leave, CONTROL).missing), u"Database"_s);
-    restore::exchange();
-    EXPECT_EQ(contents(AppPaths::CHROME_PROFILE() + u"/evil"_s), "x")
-        << "below the data folder, wherever it wanted to go";
-    EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "what the archive lacks stays";
+    EXPECT_EQ(names(restore::unpack(archive, chosen, keep_settings, CONTROL).missing), u"Database"_s);
+    restore::replace_files();
+    EXPECT_EQ(contents(AppPaths::CHROME_PROFILE() + u"/evil"_s), "x") << "must stay in the profile's folder";
+    EXPECT_TRUE(QFileInfo::exists(AppPaths::DB_FILE())) << "files that the archive lacks must stay";
 }
 
-TEST_F(BackupTest, TakesTheListingsOfAStrangersDatabaseAndNothingElse) {
-    const QString stranger = user_folders::home() + u"/stranger.db"_s;
+TEST_F(BackupTest, RestoresOnlyListingsOfUntrustedDatabase) {
+    const QString untrusted = user_folders::home() + u"/stranger.db"_s;
     {
-        DatabaseManager cards(stranger);
+        DatabaseManager cards(untrusted);
         CardRecord record;
         record.texts.set_text(ENGLISH, Field::Title, u"old"_s);
         record.image_path = u"//192.168.178.20/art/a.png"_s;
         record.second_image_path = u"//art.invalid/a.png"_s;
         cards.save_card(u"card_1"_s, 1, record);
     }
-    SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE)
+    SQLite::Database(untrusted.toStdString(), SQLite::OPEN_READWRITE)
         .exec("CREATE UNIQUE INDEX one ON listings (length(id) > 0); CREATE TABLE other (a)");
-    make_archive(archive, {{"data.db", contents(stranger)}});
-    restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
-    restore::exchange();
+    make_archive(archive, {{"data.db", contents(untrusted)}});
+    restore::unpack(archive, items({u"Database"_s}), keep_settings, CONTROL);
+    restore::replace_files();
 
     DatabaseManager cards(AppPaths::DB_FILE());
     const CardRecord restored = *cards.load_cards().value(0).data;
     EXPECT_EQ(restored.image_path, u"//192.168.178.20/art/a.png"_s);
-    EXPECT_EQ(restored.second_image_path, QString()) << "nobody looks there: the server would get the user's login";
+    EXPECT_EQ(restored.second_image_path, QString()) << "Windows would send the user's login to this server";
     EXPECT_TRUE(restored.automation_status.text().startsWith(u"Picture left out: the server"));
     for (int number = 2; number < 5; ++number) cards.save_card(u"card_%1"_s.arg(number), number, restored);
-    EXPECT_EQ(cards.card_ids().size(), 4) << "the index let each saved listing replace all others";
+    EXPECT_EQ(cards.card_ids().size(), 4) << "the untrusted index must not be restored";
     EXPECT_FALSE(SQLite::Database(AppPaths::DB_FILE().toStdString()).tableExists("other"));
 }
 
-/// A backup brings back texts, not the marketplace as it was.
-TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
+/// Restoring a backup doesn't change which designs are online, so the program must still know them afterwards.
+TEST_F(BackupTest, KeepsKnownSubmissionsOnRestore) {
     const auto listing = [](const QString& title, const QString& design_id) {
         CardRecord record;
         record.texts.set_text(ENGLISH, Field::Title, title);
         if (!design_id.isEmpty())
-            record.design = KnownDesign().saved({}, u"Publish"_s, KnownDesign::named(design_id).edit_url);
+            record.design = KnownDesign().saved({}, u"Publish"_s, KnownDesign::entered_by_user(design_id).edit_url);
         return record;
     };
     const auto remove = [](const QStringList& ids) {
@@ -292,8 +299,8 @@ TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
     const QList<BackupItem> cards = items({u"Database"_s});
     const struct {
         const char* name;
-        std::function<void()> happens;
-        QStringList expected;  ///< what is known after the restore: designs of listings, and traces
+        std::function<void()> change;  ///< changes the store after the backup; null: a submission isn't stored yet
+        QStringList expected;          ///< submissions known after the restore; "-gone" marks those of deleted listings
     } cases[] = {
         {"nothing", [] {}, {u"before-gone"_s, u"old:OLD"_s}},
         {"uploaded",
@@ -309,7 +316,7 @@ TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
         {"store deleted", [] { QFile::remove(AppPaths::DB_FILE()); }, {u"before-gone"_s, u"old:OLD"_s}},
         {"store damaged", [] { put(AppPaths::DB_FILE(), QByteArray(20'000, 'x')); }, {u"before-gone"_s, u"old:OLD"_s}},
     };
-    for (const auto& [name, happens, expected] : cases) {
+    for (const auto& [name, change, expected] : cases) {
         SCOPED_TRACE(name);
         QFile::remove(AppPaths::DB_FILE());
         DatabaseManager(AppPaths::DB_FILE())
@@ -318,24 +325,25 @@ TEST_F(BackupTest, ForgetsNothingThatIsOnline) {
                               {u"before"_s, 3, listing(u"Before"_s, u"BEFORE"_s)}});
         remove({u"before"_s});
         Backup(cards, {}).write(archive, CONTROL);
-        if (happens) happens();
-        restore::unpack(archive, cards, leave, CONTROL);
-        restore::keep_online_facts(happens ? OnlineFacts() : OnlineFacts{{{u"new"_s, 1, listing(u"New"_s, u"NEW"_s)}}});
+        if (change) change();
+        restore::unpack(archive, cards, keep_settings, CONTROL);
+        restore::merge_known_submissions(change ? KnownSubmissions()
+                                                : KnownSubmissions{{{u"new"_s, 1, listing(u"New"_s, u"NEW"_s)}}});
         EXPECT_EQ(data_folder().filter(u"data.db.new"_s), QStringList());
-        restore::exchange();
+        restore::replace_files();
         restore::remove_leftovers();
         DatabaseManager store(AppPaths::DB_FILE());
         QStringList known;
-        for (const EarlierListing& each : store.earlier_listings())
-            known.append(each.is_gone ? each.id + u"-gone"_s
-                                      : each.id + u':' + store.load_cards({each.id})[0].data->design.design_id);
+        for (const PastSubmission& each : store.past_submissions())
+            known.append(each.is_archived ? each.id + u"-gone"_s
+                                          : each.id + u':' + store.load_cards({each.id})[0].data->design.design_id);
         known.sort();
         EXPECT_EQ(known, expected) << known.join(u' ').toStdString();
         EXPECT_EQ(store.load_cards({u"new"_s})[0].data->texts.text(ENGLISH, Field::Title), u"New"_s);
     }
 }
 
-TEST_F(BackupTest, IsNeitherMadeOfAStoreOfANewerVersionNorRestoredOverIt) {
+TEST_F(BackupTest, NeitherReadsNorReplacesStoreOfNewerVersion) {
     make_data("old");
     make_backup();
     SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
@@ -344,17 +352,17 @@ TEST_F(BackupTest, IsNeitherMadeOfAStoreOfANewerVersionNorRestoredOverIt) {
     const QStringList before = data_folder();
     EXPECT_THROW(make_backup(), TaskFailure);
     EXPECT_EQ(contents(archive), older_archive);
-    restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
-    EXPECT_THROW(restore::keep_online_facts({}), TaskFailure);
+    restore::unpack(archive, items({u"Database"_s}), keep_settings, CONTROL);
+    EXPECT_THROW(restore::merge_known_submissions({}), TaskFailure);
     EXPECT_EQ(contents(AppPaths::DB_FILE()), newer);
     EXPECT_EQ(data_folder(), before);
 }
 
-TEST_F(BackupTest, IsRestoredWhateverItsTracesAre) {
-    const QString stranger = user_folders::home() + u"/stranger.db"_s;
+TEST_F(BackupTest, IsRestoredDespiteInvalidPastSubmissions) {
+    const QString untrusted = user_folders::home() + u"/stranger.db"_s;
     const struct {
         const char* table;
-        int traces;
+        int past_submissions;
     } cases[] = {
         {"", 0},
         {"CREATE TABLE traces (id TEXT)", 0},
@@ -363,25 +371,25 @@ TEST_F(BackupTest, IsRestoredWhateverItsTracesAre) {
          "('c', 3, 4, x'00ff', 0)",
          2},
     };
-    for (const auto& [table, traces] : cases) {
+    for (const auto& [table, past_submissions] : cases) {
         SCOPED_TRACE(table);
-        QFile::remove(stranger);
-        DatabaseManager(stranger).save_card(u"card_1"_s, 1, {});
-        SQLite::Database(stranger.toStdString(), SQLite::OPEN_READWRITE)
+        QFile::remove(untrusted);
+        DatabaseManager(untrusted).save_card(u"card_1"_s, 1, {});
+        SQLite::Database(untrusted.toStdString(), SQLite::OPEN_READWRITE)
             .exec(std::string("DROP TABLE traces;") + table);
-        make_archive(archive, {{"data.db", contents(stranger)}});
-        restore::unpack(archive, items({u"Database"_s}), leave, CONTROL);
-        restore::keep_online_facts({});
-        restore::exchange();
+        make_archive(archive, {{"data.db", contents(untrusted)}});
+        restore::unpack(archive, items({u"Database"_s}), keep_settings, CONTROL);
+        restore::merge_known_submissions({});
+        restore::replace_files();
         restore::remove_leftovers();
         DatabaseManager cards(AppPaths::DB_FILE());
         EXPECT_EQ(cards.card_ids(), QStringList{u"card_1"_s});
-        EXPECT_EQ(cards.earlier_listings().size(), traces);
+        EXPECT_EQ(cards.past_submissions().size(), past_submissions);
         QFile::remove(AppPaths::DB_FILE());
     }
 }
 
-TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
+TEST_F(BackupTest, SkipsOnlyDamagedFiles) {
     make_data("old");
     put(AppPaths::TEMPLATES_FILE(), "{\"cut off");
     const Backup backup(backup_items(), {});
@@ -389,58 +397,58 @@ TEST_F(BackupTest, ADamagedFileHoldsUpNoOther) {
     backup.write(archive, CONTROL);
     make_data("new");
     QByteArray bytes = contents(archive);
-    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);  // among the listings, by far the largest file
+    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);  // damages the database, by far the largest file
     put(archive, bytes);
-    const restore::Unpacked unpacked = restore::unpack(archive, backup_items(), leave, CONTROL);
+    const restore::Unpacked unpacked = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
     EXPECT_EQ(names(unpacked.damaged), u"Database"_s);
     EXPECT_EQ(names(unpacked.missing), u"Templates"_s);
-    restore::exchange();
-    EXPECT_EQ(times_of_data(), u"new|old"_s);
+    restore::replace_files();
+    EXPECT_EQ(data_version(), u"new|old"_s);
     restore::remove_leftovers();
 
     make_data("new");
     make_archive(archive, {{"templates.json", "{\"cut off"},
-                           {"price_defaults.json", "{\"time\": \"old\"}"},
+                           {"price_defaults.json", "{\"version\": \"old\"}"},
                            {"color_preferences.json", "{}" + QByteArray(100'000'000, ' ')},
                            {"data.db", "no database"},
-                           {"app_settings.conf", "[General]\ntime=old\nDEEP=@Variant(x)\n"}});
-    const restore::Unpacked older = restore::unpack(archive, backup_items(), leave, CONTROL);
+                           {"app_settings.conf", "[General]\nversion=old\nDEEP=@Variant(x)\n"}});
+    const restore::Unpacked older = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
     EXPECT_EQ(names(older.whole), u"Price Defaults, App Settings"_s);
     EXPECT_EQ(names(older.damaged), u"Database, Color Preferences, Templates"_s);
-    restore::exchange();
-    EXPECT_EQ(contents(AppPaths::APP_SETTINGS()), "[General]\ntime=old\n");
+    restore::replace_files();
+    EXPECT_EQ(contents(AppPaths::APP_SETTINGS()), "[General]\nversion=old\n");
     EXPECT_TRUE(contents(AppPaths::PRICES_FILE()).contains("old"));
     for (const QString& kept : {AppPaths::TEMPLATES_FILE(), AppPaths::COLORS_FILE()})
         EXPECT_TRUE(contents(kept).contains("new")) << kept.toStdString();
 }
 
-TEST_F(BackupTest, PutsEverythingBackWhenOneItemCannotBeMoved) {
+TEST_F(BackupTest, RollsBackIfOneItemCannotBeMoved) {
     make_data("old");
     make_backup();
     QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
     make_data("new");
-    restore::unpack(archive, backup_items(), leave, CONTROL);
-    if (HeldFile::works()) {
-        const HeldFile held(AppPaths::TEMPLATES_FILE());  // the last one
+    restore::unpack(archive, backup_items(), keep_settings, CONTROL);
+    if (LockedFile::works()) {
+        const LockedFile held(AppPaths::TEMPLATES_FILE());  // the restore replaces this file last
         try {
-            restore::exchange();
+            restore::replace_files();
             ADD_FAILURE();
         } catch (const TaskFailure& failure) {
             EXPECT_EQ(failure.error().message,
                       u"templates.json could not be moved: Another program has the file open."_s);
         }
     } else {
-        const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // where the folder itself cannot go
+        const QString inside = AppPaths::CHROME_PROFILE() + u"/inside"_s;  // the profile can't be moved into itself
         QDir().mkpath(inside);
         QFile::link(inside, AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
-        EXPECT_THROW(restore::exchange(), TaskFailure);
+        EXPECT_THROW(restore::replace_files(), TaskFailure);
         EXPECT_TRUE(QDir(inside).isEmpty());
     }
-    EXPECT_EQ(times_of_data(), u"new"_s);
+    EXPECT_EQ(data_version(), u"new"_s);
 }
 
-/// The program can end at any moment of the exchange: then all is as before or all is restored.
-TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
+/// If the program is killed while it replaces the files, the data must be either all old or all restored.
+TEST_F(BackupTest, IsRestoredCompletelyOrNotAtAllWhenKilled) {
 #ifdef Q_OS_UNIX
     make_data("old");
     make_backup();
@@ -452,30 +460,30 @@ TEST_F(BackupTest, IsWholeWheneverTheProgramEnds) {
         make_data("new");
         had_prices = !had_prices;
         if (!had_prices) QFile::remove(AppPaths::PRICES_FILE());
-        restore::unpack(archive, backup_items(), leave, CONTROL);
+        restore::unpack(archive, backup_items(), keep_settings, CONTROL);
         const pid_t child = fork();
         if (child == 0) {
-            restore::exchange();
+            restore::replace_files();
             _exit(0);
         }
         usleep(useconds_t(microseconds));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         interrupted += QFileInfo::exists(AppPaths::UPLOADER_DIR() + u"/restore-old"_s);
-        restore::undo_interrupted_exchange();
+        restore::roll_back_interrupted_restore();
         restore::remove_leftovers();
-        const QString times = times_of_data();
-        restored += times == u"old";
-        EXPECT_TRUE(times == u"old" || times == (had_prices ? u"new"_s : u"new|?"_s)) << times.toStdString();
+        const QString version = data_version();
+        restored += version == u"old";
+        EXPECT_TRUE(version == u"old" || version == (had_prices ? u"new"_s : u"new|?"_s)) << version.toStdString();
         EXPECT_TRUE(data_folder().filter(u"restore"_s).isEmpty());
     }
     RecordProperty("interrupted", interrupted);
 #else
-    GTEST_SKIP() << "only Unix can copy a running program to end it at any moment";
+    GTEST_SKIP() << "killing the program at any moment requires fork()";
 #endif
 }
 
-TEST_F(BackupTest, ThatIsEndedLeavesNothingBehind) {
+TEST_F(BackupTest, LeavesNoTemporaryFilesWhenKilled) {
 #ifdef Q_OS_UNIX
     make_data("old");
     const QStringList before = data_folder();
@@ -487,14 +495,14 @@ TEST_F(BackupTest, ThatIsEndedLeavesNothingBehind) {
         Backup(backup_items(), {}).write(archive, TaskControl({}, [](int, int) { raise(SIGKILL); }));
         _exit(0);
     }
-    int end = 0;
-    waitpid(child, &end, 0);
-    ASSERT_TRUE(WIFSIGNALED(end));
-    EXPECT_GT(data_folder().size(), before.size()) << "the copy of the listings";
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    EXPECT_GT(data_folder().size(), before.size()) << "the snapshot of the listings is missing";
     EXPECT_TRUE(QDir(temporary).isEmpty());
-    StoreKeeper(AppPaths::DB_FILE()).load_cards({});  // as each start does
+    StoreWorker(AppPaths::DB_FILE()).load_cards({});  // removes old snapshots, as at each start of the program
     EXPECT_EQ(data_folder(), before);
 #else
-    GTEST_SKIP() << "only Unix can copy a running program to end it";
+    GTEST_SKIP() << "killing the program requires fork()";
 #endif
 }

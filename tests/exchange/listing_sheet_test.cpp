@@ -43,7 +43,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
+TEST_F(ListingSheet, AcceptsVariantsOfTheProgramsColumnNames) {
     const QString beside = QDir::toNativeSeparators(folder + u'/');
     const QList<CardRecord> records =
         import({u"FilePath"_s, u"template"_s, u"second image"_s, u"Edit_Url"_s, u"EditURL"_s, u"title_DE "_s,
@@ -53,7 +53,7 @@ TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
                 {u"none"_s, {}, {}, {}, {}, {}, {}, {}, u"Cat"_s}});
     ASSERT_EQ(records.size(), 2);
     EXPECT_EQ(records[0].image_path, beside + u"a.png"_s);
-    EXPECT_EQ(records[0].template_name, u"Shirts (2)"_s) << "two templates may differ in the number only";
+    EXPECT_EQ(records[0].template_name, u"Shirts (2)"_s) << "template names may differ only in the number";
     EXPECT_EQ(records[0].second_image_path, beside + u"b.png"_s);
     EXPECT_TRUE(records[0].design.edit_url.endsWith(u"/designs/ABC1/edit")) << records[0].design.edit_url.toStdString();
     ListingTexts texts;
@@ -65,24 +65,24 @@ TEST_F(ListingSheet, ReadsTheProgramsOwnColumnsInTheirLooserForms) {
     EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Cat"_s);
 }
 
-TEST_F(ListingSheet, TellsNoValueFromTheNameNan) {
+TEST_F(ListingSheet, DistinguishesMissingValuesFromTheNameNan) {
     const std::pair<QString, QString> cases[] = {
         {u" Nan "_s, u"Nan"_s}, {u"NaN"_s, {}}, {u"nan"_s, {}}, {u"None"_s, {}}, {u"none"_s, {}}};
     for (const auto& [written, read] : cases)
         EXPECT_EQ(import({u"Brand_en"_s}, {{written}}).constFirst().texts.text(ENGLISH, Field::Brand), read);
 }
 
-TEST_F(ListingSheet, SaysWhereTheColumnNamesMustStand) {
+TEST_F(ListingSheet, ReportsWhereColumnNamesAreExpected) {
     EXPECT_TRUE(import({u"Title_en"_s}, {}).isEmpty());
     try {
         import({u"My cats"_s}, {{u"Title_en"_s}, { u"Cat"_s }});
-        ADD_FAILURE() << "no column means anything";
+        ADD_FAILURE() << "the sheet has no known column";
     } catch (const TaskFailure& failure) {
         EXPECT_TRUE(failure.error().message.contains(u"first filled row of the first sheet")) << failure.what();
     }
 }
 
-TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
+TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfMarketplaceLayout) {
     const QList<CardRecord> records = import({u"Marketplace"_s, u"Title"_s, u"Bullet Points 1"_s, u"Bullet_Point_2"_s,
                                               u"Edit URL"_s, u"EditURL"_s, u"Title DE"_s},
                                              {{u"US"_s, u"Dog"_s, u"soft"_s, u"warm"_s, {}, u"X9"_s, u"Hund"_s},
@@ -93,17 +93,17 @@ TEST_F(ListingSheet, ReadsOneLanguageFromEachRowOfAMarketplaceSheet) {
     ASSERT_EQ(records.size(), 5);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet1), u"soft"_s);
     EXPECT_EQ(records[0].texts.text(ENGLISH, Field::Bullet2), u"warm"_s);
-    EXPECT_TRUE(records[0].design.edit_url.isEmpty()) << "only the first of the two columns is read";
-    EXPECT_TRUE(records[0].texts.is_blank(language_index(u"de"))) << "the row's marketplace has another language";
+    EXPECT_TRUE(records[0].design.edit_url.isEmpty()) << "only the first of the two columns must be read";
+    EXPECT_TRUE(records[0].texts.is_blank(language_index(u"de"))) << "the row's marketplace uses another language";
     EXPECT_EQ(records[1].texts.text(ENGLISH, Field::Title), u"Hound"_s);
     EXPECT_EQ(records[2].texts.text(language_index(u"ja"), Field::Title), u"犬"_s);
     EXPECT_EQ(records[3].texts, ListingTexts());
     EXPECT_EQ(records[3].automation_status.text(), u"Unsupported marketplace 'CA' at row 4"_s);
     EXPECT_TRUE(records[3].is_edit_mode());
-    EXPECT_EQ(records[4].automation_status, CardStatus()) << "nothing is missing on this card";
+    EXPECT_EQ(records[4].automation_status, CardStatus()) << "an empty row needs no error";
 }
 
-TEST_F(ListingSheet, NamesTheFilledColumnsThatItReadsNothingFrom) {
+TEST_F(ListingSheet, ReportsFilledColumnsThatWereNotImported) {
     const struct {
         QStringList columns;
         QStringList left_out;
@@ -120,7 +120,7 @@ TEST_F(ListingSheet, NamesTheFilledColumnsThatItReadsNothingFrom) {
     }
 }
 
-TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
+TEST_F(ListingSheet, RejectsPathsOnUntrustedServers) {
     const QString beside = QDir::toNativeSeparators(folder + u'/');
     const std::pair<QString, QString> cases[] = {
         {u"a.png"_s, beside + u"a.png"_s},
@@ -141,39 +141,38 @@ TEST_F(ListingSheet, LetsNobodyElseSayWhereToLook) {
         const CardRecord record = import({u"filepath"_s, u"filepath 2"_s}, {{written, written}}).constFirst();
         EXPECT_EQ(record.image_path, expected);
         EXPECT_EQ(record.second_image_path, expected);
-        const QStringList complaints = import_review::complaints({{u"id"_s, 7, record}}, {}).lines;
-        EXPECT_EQ(complaints.join(u'\n').contains(u"Picture left out: the server"), expected.isEmpty())
+        const QStringList problems = import_review::find_problems({{u"id"_s, 7, record}}, {}).lines;
+        EXPECT_EQ(problems.join(u'\n').contains(u"Picture left out: the server"), expected.isEmpty())
             << written.toStdString();
     }
 }
 
-TEST(ImportReview, NamesThePicturesThatItHadNoTimeFor) {
+TEST(ImportReview, ReportsPicturesThatWereNotCheckedInTime) {
     CardRecord record;
     record.image_path = u"/slow/a.png"_s;
-    const import_review::Complaints complaints =
-        import_review::complaints({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
-    EXPECT_EQ(complaints.listing_count, 2);
-    EXPECT_EQ(complaints.lines, QStringList{u"Picture not looked at yet, because the folders answer slowly: #1, #3"_s});
+    const import_review::ImportProblems problems =
+        import_review::find_problems({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
+    EXPECT_EQ(problems.listing_count, 2);
+    EXPECT_EQ(problems.lines, QStringList{u"Picture not checked because its folder responds too slowly: #1, #3"_s});
 }
 
-TEST_F(ListingSheet, IsNotHeldUpByPicturesWhoseFolderIsSilent) {
-    QSemaphore answers;
-    pools::folder_of(u"/nas/a.png"_s).start([&answers] { answers.acquire(); });
+TEST_F(ListingSheet, ReviewsPicturesDespiteUnresponsiveFolder) {
+    QSemaphore folder_responds;
+    pools::artwork_task_runner(u"/nas/a.png"_s).start([&folder_responds] { folder_responds.acquire(); });
     put(folder + u"/text.png"_s, "no picture");
     CardRecord on_network;
     on_network.image_path = u"/nas/b.png"_s;
-    CardRecord here;
-    here.image_path = folder + u"/text.png"_s;
-    const import_review::Complaints complaints =
-        import_review::complaints({{u"a"_s, 1, on_network}, {u"b"_s, 2, here}, {u"c"_s, 3, on_network}}, {}, 1000);
-    EXPECT_EQ(complaints.lines,
-              (QStringList{u"Could not read the PNG file: #2"_s,
-                           u"Picture not looked at yet, because the folders answer slowly: #1, #3"_s}));
-    answers.release();
+    CardRecord local;
+    local.image_path = folder + u"/text.png"_s;
+    const import_review::ImportProblems problems =
+        import_review::find_problems({{u"a"_s, 1, on_network}, {u"b"_s, 2, local}, {u"c"_s, 3, on_network}}, {}, 1000);
+    EXPECT_EQ(problems.lines, (QStringList{u"Could not read the PNG file: #2"_s,
+                                           u"Picture not checked because its folder responds too slowly: #1, #3"_s}));
+    folder_responds.release();
     EXPECT_TRUE(wait_for(pools::all_idle));
 }
 
-TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {
+TEST_F(ListingSheet, UnpacksImagesFromArchivesInItsFolder) {
     make_archive(folder + u"/ZizudezurExportData1.zip"_s,
                  {{"a/", {}}, {"a/Shop - 12 - Dog.PNG", "export"}, {"b/Shop - 12 - Dog.PNG", "later"}});
     make_archive(folder + u"/newer.zip"_s,
@@ -188,17 +187,18 @@ TEST_F(ListingSheet, TakesImagesOutOfArchivesBesideIt) {
     EXPECT_EQ(records[0].image_path, images + u"12-dog.png"_s);
     EXPECT_EQ(contents(records[0].image_path), "export");
     EXPECT_EQ(records[0].second_image_path, images + u"climb.png"_s);
-    EXPECT_EQ(records[1].image_path, records[0].image_path) << "unpacked once";
+    EXPECT_EQ(records[1].image_path, records[0].image_path) << "must be unpacked only once";
     EXPECT_EQ(records[1].second_image_path, images + u"_con.png"_s);
     EXPECT_EQ(records[2].image_path, QDir::toNativeSeparators(folder + u"/own.png"_s));
-    EXPECT_EQ(import(columns, rows)[0].image_path, images + u"12-dog_1.png"_s) << "nothing is overwritten";
-    EXPECT_EQ(QDir(images).entryList(QDir::Files | QDir::Hidden).size(), 6) << "and nothing half done stays";
+    EXPECT_EQ(import(columns, rows)[0].image_path, images + u"12-dog_1.png"_s)
+        << "existing images must not be overwritten";
+    EXPECT_EQ(QDir(images).entryList(QDir::Files | QDir::Hidden).size(), 6) << "contains temporary files";
 
     EXPECT_EQ(import(columns.mid(1), {rows[0].mid(1)})[0].image_path, records[2].image_path)
-        << "only for designs that exist";
+        << "archives are only for sheets with edit URLs";
 }
 
-TEST(ArchiveImageNames, CanBeStoredEverywhere) {
+TEST(ArchiveImageNames, AreValidOnEverySystem) {
     const std::pair<QString, QString> cases[] = {
         {u"a - b - c.png"_s, u"b-c.png"_s},
         {u"one-two.png"_s, u"one-two.png"_s},
@@ -210,7 +210,7 @@ TEST(ArchiveImageNames, CanBeStoredEverywhere) {
     for (const auto& [name, expected] : cases) EXPECT_EQ(build_renamed_filename(name), expected);
 }
 
-TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
+TEST_F(ListingSheet, ImportsExportedListings) {
     CardRecord record;
     record.image_path = u"C:\\a\\Käfer.png"_s;
     record.second_image_path = u"/art/b.png"_s;
@@ -221,7 +221,8 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
             record.texts.set_text(language, field, u"=1+1 \"%1\"\n🐶 %2"_s.arg(field_name(field)).arg(language));
     CardRecord bare;
     bare.texts.set_text(ENGLISH, Field::Title, u"0012"_s);
-    bare.texts.set_text(ENGLISH, Field::Brand, u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML cannot hold two of these
+    bare.texts.set_text(ENGLISH, Field::Brand,
+                        u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML doesn't allow the first two special characters
 
     ExcelExportWorker({record, bare}, path).run(CONTROL);
     const ImportedSheet read_back = ExcelImportWorker(path).run(CONTROL);
@@ -231,18 +232,20 @@ TEST_F(ListingSheet, ReadsBackWhatItHasWritten) {
     const QByteArray before = contents(path);
     const ZipArchive written(path);
     EXPECT_TRUE(written.pieces(written.find(u"xl/sharedStrings.xml"_s))().toByteArray().contains("from_x000B_a"));
-    bare.texts.set_text(ENGLISH, Field::Title, u"🐶"_s.repeated(16'384));  // 32,768 for Excel, which allows one less
+    bare.texts.set_text(ENGLISH, Field::Title,
+                        u"🐶"_s.repeated(16'384));  // 32,768 characters in Excel, one more than allowed
     try {
         ExcelExportWorker({record, bare}, path).run(CONTROL);
-        ADD_FAILURE() << "a cell cannot hold this";
+        ADD_FAILURE() << "the text is too long for a cell";
     } catch (const TaskFailure& failure) {
         EXPECT_TRUE(failure.error().message.contains(u"row 3, column Title_en")) << failure.what();
     }
     EXPECT_EQ(contents(path), before);
 }
 
-/// A copy brings no text that its original hasn't. What follows fills more than one of the library's pieces.
-TEST_F(ListingSheet, ReadsBackListingsWithTheirCopies) {
+/// A workbook contains each text only once, and the export writes these shared texts in chunks. Copied listings add no
+/// texts, so some chunks are empty. There are enough listings to fill several of libzip's buffers.
+TEST_F(ListingSheet, ImportsExportedListingsWithCopies) {
     QList<CardRecord> records;
     for (int i = 0; i < 300; ++i) {
         CardRecord record;
@@ -254,25 +257,25 @@ TEST_F(ListingSheet, ReadsBackListingsWithTheirCopies) {
     EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
 }
 
-TEST_F(ListingSheet, KeepsTheOldWorkbookWhenTheNewOneCannotBeRead) {
+TEST_F(ListingSheet, KeepsOldWorkbookIfNewOneIsUnreadable) {
     put(path, "old");
-    const QString fresh = path + u".new"_s;
-    put(fresh, "PK no workbook");
-    EXPECT_THROW(put_readable_workbook(fresh, path, CONTROL), TaskFailure);
+    const QString new_file = path + u".new"_s;
+    put(new_file, "PK no workbook");
+    EXPECT_THROW(put_readable_workbook(new_file, path, CONTROL), TaskFailure);
     EXPECT_EQ(contents(path), "old");
-    EXPECT_FALSE(QFile::exists(fresh));
+    EXPECT_FALSE(QFile::exists(new_file));
 
-    // Too large for the import, and whole.
+    // A valid workbook replaces the old one, even if the import would reject it as too large.
     const QByteArray row = "<row><c r=\"ZZZZ1\"><v>1</v></c></row>";
-    make_archive(fresh, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
-                         {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></r>)"},
-                         {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
-                         {"d.xml", "<worksheet><sheetData>" + row + "</sheetData></worksheet>"}});
-    put_readable_workbook(fresh, path, CONTROL);
+    make_archive(new_file, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
+                            {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></r>)"},
+                            {"b.xml", R"(<workbook xmlns:r="r"><sheets><sheet r:id="c"/></sheets></workbook>)"},
+                            {"d.xml", "<worksheet><sheetData>" + row + "</sheetData></worksheet>"}});
+    put_readable_workbook(new_file, path, CONTROL);
     EXPECT_NE(contents(path), "old");
 }
 
-TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
+TEST_F(ListingSheet, ImportsExportsLargerThanTheBuffers) {
     QList<CardRecord> records(6000);
     for (qsizetype i = 0; i < records.size(); ++i)
         for (int language = 0; language < LANGUAGE_COUNT; ++language)
@@ -282,13 +285,13 @@ TEST_F(ListingSheet, ReadsBackMoreThanFitsIntoTheMemoryAtOnce) {
     EXPECT_TRUE(ExcelImportWorker(path).run(CONTROL).listings == records);
 }
 
-TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+TEST_F(ListingSheet, KeepsOldWorkbookIfDiskIsFull) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path, "old");
     const FullDisk full(1000);
     try {
         write_import_template(path);
-        ADD_FAILURE() << "there was no room for it";
+        ADD_FAILURE() << "writing must fail on a full disk";
     } catch (const TaskFailure& failure) {
         EXPECT_EQ(failure.error().message, u"The disk may be full."_s);
     }
@@ -296,7 +299,7 @@ TEST_F(ListingSheet, LeavesTheOldWorkbookWhenTheDiskIsFull) {
     EXPECT_EQ(QDir(folder).entryList({u"sheet*"_s}), QStringList{u"sheet.xlsx"_s});
 }
 
-TEST_F(ListingSheet, OffersASampleThatItCanRead) {
+TEST_F(ListingSheet, ImportsItsOwnSample) {
     write_import_template(path);
     const QList<CardRecord> records = ExcelImportWorker(path).run(CONTROL).listings;
     ASSERT_EQ(records.size(), 3);

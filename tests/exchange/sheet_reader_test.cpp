@@ -15,7 +15,7 @@ namespace {
 
 const TaskControl CONTROL({}, {});
 
-/// Workbooks that a common script library and a common office program have written.
+/// Returns the path of a sample workbook that a common scripting library or office program has written.
 QString sample(const char* name) { return QStringLiteral(SHEETS "/") + QString::fromLatin1(name); }
 
 QStringList texts_of(const std::vector<SheetCell>& cells) {
@@ -39,37 +39,38 @@ class Workbooks : public testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(All, Workbooks,
                          testing::Values("script.xlsx", "script.xlsb", "script.xls", "office.xlsx", "office.xls"));
 
-TEST_P(Workbooks, GiveTheSameSheet) {
+TEST_P(Workbooks, ContainTheSameSheet) {
     const Sheet sheet = read_sheet(sample(GetParam()), CONTROL);
     EXPECT_EQ(sheet.columns, (QStringList{u"filepath"_s, u"Template"_s, u"Edit_Url"_s, u"Brand_en"_s, u"Title_en"_s,
                                           u"Bullet1_en"_s, u"Description_JA"_s, u"Title_DE"_s, u"Bullet2_en"_s}));
-    ASSERT_EQ(sheet.rows.size(), 2U) << "empty rows are no listings";
+    ASSERT_EQ(sheet.rows.size(), 2U) << "empty rows must be skipped";
     EXPECT_EQ(texts_of(sheet.rows[0]),
               (QStringList{u"C:\\Bilder\\Käfer 1.png"_s, u"2024"_s, u"123456789012"_s, u"2026-03-05 14:07:09"_s,
                            u"Line one\nLine two 🐶"_s, u"21.5"_s, u"犬が好き"_s, u"Hund & \"Katze\" <3"_s, u"True"_s}));
     const QStringList second = texts_of(sheet.rows[1]);
-    EXPECT_EQ(second.mid(0, 8), (QStringList{{}, {}, {}, u"0.25"_s, {}, u"42"_s, {}, {}})) << "an error is no text";
-    const bool is_cut_by_its_writer = GetParam() == std::string_view("script.xls");
-    EXPECT_EQ(second[8].size(), is_cut_by_its_writer ? 255 : 15'003);
+    EXPECT_EQ(second.mid(0, 8), (QStringList{{}, {}, {}, u"0.25"_s, {}, u"42"_s, {}, {}}))
+        << "a cell with an error must be empty";
+    const bool is_truncated_by_library = GetParam() == std::string_view("script.xls");
+    EXPECT_EQ(second[8].size(), is_truncated_by_library ? 255 : 15'003);
 }
 
-/// Whatever is wrong with a file: it is read or refused, and nothing else happens.
-TEST_P(Workbooks, AreReadOrRefusedWhenDamaged) {
+/// A damaged file must be read or rejected, without a crash or an endless loop.
+TEST_P(Workbooks, AreReadOrRejectedWhenDamaged) {
     const QByteArray whole = contents(sample(GetParam()));
     const QString path = user_folders::home() + u"/damaged"_s;
     std::minstd_rand random(1);
-    int refused = 0;
+    int rejected = 0;
     for (int i = 0; i < 150; ++i) {
         QByteArray bytes = whole;
         if (i % 3 == 0) bytes.truncate(qsizetype(random() % whole.size()));
         for (int flips = i % 3; flips > 0; --flips) bytes[qsizetype(random() % bytes.size())] = char(random());
         put(path, bytes);
-        refused += !failure_of(path).isEmpty();
+        rejected += !failure_of(path).isEmpty();
     }
-    EXPECT_GT(refused, 30);
+    EXPECT_GT(rejected, 30);
 }
 
-TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
+TEST(SheetReader, ReportsWhyAFileCannotBeRead) {
     const QString path = user_folders::home() + u"/sheet.xlsx"_s;
     EXPECT_TRUE(failure_of(path).startsWith(u"The file could not be opened"));
     EXPECT_EQ(failure_of(sample("password.xlsx")), u"The file is protected with a password."_s);
@@ -78,7 +79,7 @@ TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
     for (const char* name : {"office.xlsx", "office.xls"}) {
         const QByteArray whole = contents(sample(name));
         put(path, whole.first(whole.size() / 2));
-        EXPECT_EQ(failure_of(path), u"The file is damaged or cut off."_s);
+        EXPECT_EQ(failure_of(path), u"The file is damaged or incomplete."_s);
     }
     put(path, "Title;Brand\nDogs;Paws\n");
     EXPECT_TRUE(failure_of(path).startsWith(u"The file is not an Excel workbook"));
@@ -86,20 +87,20 @@ TEST(SheetReader, SaysWhyAFileIsOfNoUse) {
     EXPECT_EQ(failure_of(path), u"The file is not an Excel workbook."_s);
 }
 
-TEST(SheetReader, RefusesAFileWhosePartsGoInACircle) {
+TEST(SheetReader, RejectsFileWithSectorLoop) {
     const QString path = user_folders::home() + u"/circle.xls"_s;
     QByteArray bytes = contents(sample("script.xls"));
     constexpr qsizetype SMALL_TABLE = 1024;
-    bytes[SMALL_TABLE + 4 * 1] = 100;  // from the first part of the workbook into those that hold nothing
+    bytes[SMALL_TABLE + 4 * 1] = 100;  // links the workbook's first sector to an unused sector that links to itself
     bytes[SMALL_TABLE + 4 * 100] = 100;
     for (qsizetype i = 1; i < 4; ++i) bytes[SMALL_TABLE + 4 * 100 + i] = 0;
     put(path, bytes);
-    EXPECT_EQ(failure_of(path), u"The file is damaged or cut off."_s);
+    EXPECT_EQ(failure_of(path), u"The file is damaged or incomplete."_s);
 }
 
-class SheetBuiltByHand : public testing::Test {
+class MinimalWorkbook : public testing::Test {
 protected:
-    /// A workbook of no program: only what the reader needs.
+    /// Writes a workbook with only the parts that the reader needs, then reads it. Returns the error; empty on success.
     QString failure_with(const QByteArray& rows, const QByteArray& texts = {}) const {
         make_archive(path, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
                             {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/>
@@ -112,7 +113,7 @@ protected:
     const QString path = user_folders::home() + u"/sheet.xlsx"_s;
 };
 
-TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
+TEST_F(MinimalWorkbook, IsRejectedIfItNeedsTooMuchMemory) {
     const QByteArray row = "<row><c><v>1</v></c></row>";
     EXPECT_EQ(failure_with(row), QString());
     EXPECT_TRUE(failure_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
@@ -120,8 +121,9 @@ TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldFillTheMemory) {
     EXPECT_TRUE(failure_with(row.repeated(500'000)).contains(u"too large"));
 }
 
-/// Each piece is short enough, and packed they take next to nothing.
-TEST_F(SheetBuiltByHand, IsRefusedWhenATextsPiecesWouldFillTheMemory) {
+/// A workbook can split a text into pieces. Here, each piece is within the size limit, but the complete text is too
+/// large.
+TEST_F(MinimalWorkbook, IsRejectedIfPiecesOfATextNeedTooMuchMemory) {
     const QByteArray piece(1'000'000, 'x');
     const QByteArray rich = "<r><t>" + piece + "</t></r>";
     const QByteArray broken_up = piece + "<!-- -->";
@@ -132,7 +134,7 @@ TEST_F(SheetBuiltByHand, IsRefusedWhenATextsPiecesWouldFillTheMemory) {
     }
 }
 
-TEST_F(SheetBuiltByHand, IsRefusedWhenItWouldTakeHours) {
+TEST_F(MinimalWorkbook, IsRejectedIfItWouldTakeHours) {
     QByteArray attributes;
     for (int i = 0; i < 200'000; ++i) attributes += " a" + QByteArray::number(i) + "='>'";
     EXPECT_TRUE(failure_with("<row" + attributes + "/>").contains(u"damaged"));

@@ -35,15 +35,15 @@ protected:
 
 }  // namespace
 
-/// What Windows takes as a path without further ado ends at 260 characters.
-TEST_F(UserFiles, MayLieInADeepFolder) {
+/// Windows accepts paths of more than 260 characters only if they start with `\\?\`.
+TEST_F(UserFiles, CanHaveLongPaths) {
     QString folder = user_folders::home();
     while (folder.size() < 400) folder += u"/Entwürfe für den Sommer 夏のデザイン"_s;
     ASSERT_TRUE(QDir().mkpath(folder));
 
     const QString image = folder + u"/Hündchen 犬.png"_s;
     ASSERT_TRUE(QImage(600, 300, QImage::Format_Mono).save(image));
-    EXPECT_EQ(artwork::take_in(image).thumbnail.size(), QSize(126, 63));
+    EXPECT_EQ(artwork::decode(image).thumbnail.size(), QSize(126, 63));
     EXPECT_TRUE(QFile::exists(artwork::thumbnail_file(image)));
 
     const QString sheet = folder + u"/Liste.xlsx"_s;
@@ -55,44 +55,44 @@ TEST_F(UserFiles, MayLieInADeepFolder) {
     EXPECT_TRUE(ZipArchive(folder + u"/Sicherung.zip"_s).names().contains(u"templates.json"_s));
 }
 
-TEST_F(UserFiles, AreReadAndReplacedOnceNoOtherProgramHasThemOpen) {
-    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+TEST_F(UserFiles, AreRetriedWhileAnotherProgramHasThemOpen) {
+    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     const QString image = user_folders::home() + u"/Bild.png"_s;
     ASSERT_TRUE(QImage(600, 300, QImage::Format_Mono).save(image));
-    while_held_for_a_moment(image, [&] { EXPECT_EQ(artwork::inspect(image).verdict, artwork::Verdict::TooSmall); });
-    while_held_for_a_moment(image, [&] { EXPECT_FALSE(artwork::take_in(image).thumbnail.isNull()); });
+    while_briefly_locked(image, [&] { EXPECT_EQ(artwork::inspect(image).verdict, artwork::Verdict::TooSmall); });
+    while_briefly_locked(image, [&] { EXPECT_FALSE(artwork::decode(image).thumbnail.isNull()); });
 
     put(AppPaths::TEMPLATES_FILE(), "{}");
     const QString path = user_folders::home() + u"/Datei"_s;
-    const std::function<void()> ways_to_write[] = {
+    const std::function<void()> write_functions[] = {
         [&] { ExcelExportWorker({listing(u"a.png"_s)}, path).run(CONTROL); },
         [&] { Backup(backup_items(), {}).write(path, CONTROL); },
     };
-    for (const auto& write : ways_to_write) {
+    for (const auto& write : write_functions) {
         put(path, "old");
         {
-            const HeldFile held(path);
+            const LockedFile held(path);
             try {
                 write();
-                ADD_FAILURE() << "nothing can have been written";
+                ADD_FAILURE() << "writing must fail while the file is locked";
             } catch (const TaskFailure& failure) {
                 EXPECT_TRUE(failure.error().message.contains(u"Another program has the file open."_s))
                     << failure.error().message.toStdString();
             }
         }
         EXPECT_EQ(contents(path), "old");
-        while_held_for_a_moment(path, [&] { EXPECT_NO_THROW(write()); });
-        while_held_for_a_moment(path, [&] { EXPECT_FALSE(ZipArchive(path).names().isEmpty()); });
+        while_briefly_locked(path, [&] { EXPECT_NO_THROW(write()); });
+        while_briefly_locked(path, [&] { EXPECT_FALSE(ZipArchive(path).names().isEmpty()); });
     }
 }
 
-TEST_F(UserFiles, AHeldCardStoreIsOpenedLater) {
-    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+TEST_F(UserFiles, CardStoreIsOpenedOnceItIsUnlocked) {
+    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"a"_s, 1, {});
-    StoreKeeper keeper(AppPaths::DB_FILE());
+    StoreWorker worker(AppPaths::DB_FILE());
     {
-        const HeldFile held(AppPaths::DB_FILE());
-        EXPECT_TRUE(keeper.card_ids(DatabaseManager::Which::All).is_locked) << "the listings come later";
+        const LockedFile held(AppPaths::DB_FILE());
+        EXPECT_TRUE(worker.card_ids(DatabaseManager::CardSet::All).is_locked) << "the store must be reported as locked";
     }
-    EXPECT_EQ(keeper.card_ids(DatabaseManager::Which::All).ids, QStringList{u"a"_s});
+    EXPECT_EQ(worker.card_ids(DatabaseManager::CardSet::All).ids, QStringList{u"a"_s});
 }

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Each element's name and attributes, with the text that follows directly in it.
+/// Returns all elements with their names and attributes, and the text of each <t> element.
 QString outline(QByteArrayView document) {
     XmlScanner xml(document);
     QString outline;
@@ -24,7 +24,7 @@ QString outline(QByteArrayView document) {
 
 }  // namespace
 
-TEST(XmlScanner, ReadsWhatWorkbooksHold) {
+TEST(XmlScanner, ParsesXmlOfWorkbooks) {
     const std::pair<const char*, QString> cases[] = {
         {"\xEF\xBB\xBF<?xml version='1.0' encoding='UTF-8'?>\r\n<a/>\n", u"<a>"_s},
         {"<x:a x:b = \"'>\"\n c='&lt;/a&gt;' ><x:t\t>1</x:t ></x:a>", u"<a x:b='> c=</a>><t>1"_s},
@@ -36,8 +36,8 @@ TEST(XmlScanner, ReadsWhatWorkbooksHold) {
     for (const auto& [document, expected] : cases) EXPECT_EQ(outline(document), expected) << document;
 }
 
-TEST(XmlScanner, ReadsADocumentThatComesInPieces) {
-    constexpr int COUNT = 350'000;  // longer than what is kept of it at a time
+TEST(XmlScanner, ParsesDocumentInPieces) {
+    constexpr int COUNT = 350'000;  // more than the scanner's buffer can contain
     const QByteArray document =
         "<a>" + QByteArray("<s r='&quot;犬'><t>犬 &amp; \r\n1</t><!-- > --></s>").repeated(COUNT) + "</a>";
     QByteArrayView rest = document;
@@ -58,7 +58,7 @@ TEST(XmlScanner, ReadsADocumentThatComesInPieces) {
     EXPECT_EQ(seen, COUNT);
 }
 
-TEST(XmlScanner, MovesInsideOneElement) {
+TEST(XmlScanner, MovesBetweenChildrenOfAnElement) {
     XmlScanner xml("<a>x<b><c/></b><d>1</d>y</a>");
     ASSERT_TRUE(xml.next_element());
     ASSERT_TRUE(xml.next_child());
@@ -70,7 +70,7 @@ TEST(XmlScanner, MovesInsideOneElement) {
     EXPECT_FALSE(xml.next_element());
 }
 
-TEST(XmlScanner, RefusesWhatIsDamaged) {
+TEST(XmlScanner, RejectsDamagedDocuments) {
     const QByteArray whole = "<?xml version='1.0'?><a b='1'><!-- c --><t>d&amp;e</t><![CDATA[f]]><g/></a>";
     for (qsizetype size = 0; size < whole.size(); ++size)
         EXPECT_THROW(outline(whole.first(size)), TaskFailure) << whole.first(size).toStdString();

@@ -39,14 +39,14 @@ TEST(DebugLog, WritesEveryEntryInOrder) {
         text = QString::fromUtf8(contents(debug_log::path()).replace("\r\n", "\n"));
         return expected.match(text).hasMatch();
     };
-    // close() gives the writer half a second, which a busy machine may not grant it.
+    // close() waits at most half a second for the writer, which may not be enough on a busy machine.
     EXPECT_TRUE(wait_for(is_written)) << text.toStdString();
 }
 
-TEST(DebugLog, AnUnwritableFolderIsSaidOnce) {
-    // In a process of its own, since a process has one debug log.
+TEST(DebugLog, ReportsUnwritableFolderOnce) {
+    // Runs in a separate process, because each process has only one debug log.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto log_in_vain = [] {
+    const auto log_to_unwritable_folder = [] {
         const QString folder = QFileInfo(debug_log::path()).path();
         QDir(folder).removeRecursively();
         QDir().mkpath(QFileInfo(folder).path());
@@ -62,14 +62,14 @@ TEST(DebugLog, AnUnwritableFolderIsSaidOnce) {
         std::fputs(printed.constData(), stderr);
         std::exit(printed.count('\n'));
     };
-    EXPECT_EXIT(log_in_vain(), testing::ExitedWithCode(1), "\\[debug-log-init-error\\] .*folder");
+    EXPECT_EXIT(log_to_unwritable_folder(), testing::ExitedWithCode(1), "\\[debug-log-init-error\\] .*folder");
 }
 
-TEST(DebugLog, DescribesAnyException) {
+TEST(DebugLog, DescribesExceptionsOfAnyType) {
     EXPECT_EQ(describe_current_exception(), "no exception");
     try {
         throw 42;
     } catch (...) {
-        EXPECT_EQ(describe_current_exception(), "an exception of unknown kind");
+        EXPECT_EQ(describe_current_exception(), "an exception of unknown type");
     }
 }

@@ -4,11 +4,11 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(Endpoints, TheMarketplaceHasADomainOfItsOwn) {
+TEST(Endpoints, RecognizesAddressesOfMarketplace) {
     const struct {
-        const char* host;  ///< none: the built-in one
+        const char* host;  ///< value of VANTRELLE_MARKETPLACE_HOST; null if the variable isn't set
         const char* address;
-        bool is_own;
+        bool is_marketplace;
     } cases[] = {
         {nullptr, "https://divav.amazon.com/designs/new", true},
         {nullptr, "https://www.amazon.com/ap/signin?x=1", true},
@@ -29,6 +29,6 @@ TEST(Endpoints, TheMarketplaceHasADomainOfItsOwn) {
             qputenv("VANTRELLE_MARKETPLACE_HOST", test.host);
         else
             qunsetenv("VANTRELLE_MARKETPLACE_HOST");
-        EXPECT_EQ(endpoints::is_marketplace(QString::fromLatin1(test.address)), test.is_own) << test.address;
+        EXPECT_EQ(endpoints::is_marketplace(QString::fromLatin1(test.address)), test.is_marketplace) << test.address;
     }
 }

@@ -22,26 +22,27 @@ protected:
 
 }  // namespace
 
-TEST_F(UserFileTest, AFullDiskLeavesTheOldFile) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+TEST_F(UserFileTest, KeepsOldFileWhenDiskIsFull) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path_, "old work");
     UserFile file(path_);
-    // The lengths below and above what a file's buffer holds fail at different moments.
+    // If the data fits into the file's buffer, writing fails only when the buffer is flushed.
     for (const int length : {100, 5'000, 500'000}) {
         const FullDisk full;
         EXPECT_FALSE(file.write(QByteArray(length, 'x'))) << length;
         QSaveFile in_pieces(path_);
         ASSERT_TRUE(in_pieces.open(QIODevice::WriteOnly));
-        for (int i = 0; i < 10; ++i) in_pieces.write(QByteArray(length / 10, 'x'));  // some of them fail
+        // The results of write() are ignored, because commit() must report the failure.
+        for (int i = 0; i < 10; ++i) in_pieces.write(QByteArray(length / 10, 'x'));
         EXPECT_FALSE(files::commit(in_pieces)) << length;
     }
     EXPECT_EQ(contents(path_), "old work");
-    EXPECT_EQ(names(), QStringList("work.json")) << "nothing half-written may stay behind";
+    EXPECT_EQ(names(), QStringList("work.json")) << "no incomplete file may remain";
     EXPECT_TRUE(file.write("new work"));
     EXPECT_EQ(contents(path_), "new work");
 }
 
-TEST_F(UserFileTest, ADamagedFileIsKeptAsideBeforeTheNextSave) {
+TEST_F(UserFileTest, CopiesDamagedFileBeforeNextSave) {
     clock_time::set_source([] {
         const QDateTime time(QDate(2026, 3, 9), QTime(7, 5, 1));
         return clock_time::TimePoint(std::chrono::milliseconds(time.toMSecsSinceEpoch()));
@@ -49,9 +50,9 @@ TEST_F(UserFileTest, ADamagedFileIsKeptAsideBeforeTheNextSave) {
     put(path_, "garbage");
     UserFile file(path_);
     EXPECT_EQ(file.read(), "garbage");
-    file.mark_damaged("no sense in it");
-    EXPECT_TRUE(files::found_damaged().contains(path_));
-    EXPECT_EQ(names().size(), 1) << "reading alone makes no copy";
+    file.mark_damaged("invalid content");
+    EXPECT_TRUE(files::damaged_files().contains(path_));
+    EXPECT_EQ(names().size(), 1) << "reading must not create a copy";
 
     EXPECT_TRUE(file.write("first"));
     EXPECT_TRUE(file.write("second"));
@@ -61,17 +62,17 @@ TEST_F(UserFileTest, ADamagedFileIsKeptAsideBeforeTheNextSave) {
 
     file.mark_damaged("again, within the same second");
     EXPECT_TRUE(file.remove());
-    EXPECT_EQ(kept_aside(path_).size(), 2);
+    EXPECT_EQ(preserved_copies(path_).size(), 2);
     EXPECT_FALSE(QFile::exists(path_));
     clock_time::set_source({});
 }
 
-TEST_F(UserFileTest, NothingIsSavedWhileTheDamagedFileCannotBeCopied) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+TEST_F(UserFileTest, KeepsDamagedFileThatCannotBeCopied) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path_, "much damaged work");
     UserFile file(path_);
     file.read();
-    file.mark_damaged("no sense in it");
+    file.mark_damaged("invalid content");
     {
         const FullDisk full;
         EXPECT_FALSE(file.write("new"));
@@ -80,17 +81,17 @@ TEST_F(UserFileTest, NothingIsSavedWhileTheDamagedFileCannotBeCopied) {
     EXPECT_EQ(contents(path_), "much damaged work");
     EXPECT_EQ(names().size(), 1);
 
-    EXPECT_TRUE(file.write("new")) << "every save tries again";
+    EXPECT_TRUE(file.write("new")) << "each save retries the copy";
     EXPECT_EQ(contents(path_), "new");
-    EXPECT_EQ(kept_aside(path_).size(), 1);
+    EXPECT_EQ(preserved_copies(path_).size(), 1);
 }
 
-TEST_F(UserFileTest, WhatCannotBeReadIsNeverReplaced) {
+TEST_F(UserFileTest, NeverReplacesUnreadableFile) {
     UserFile missing(path_);
     EXPECT_EQ(missing.read(), std::nullopt);
-    EXPECT_FALSE(missing.is_damaged()) << "no file is no damage";
+    EXPECT_FALSE(missing.is_damaged()) << "a missing file is not damaged";
 
-    ASSERT_TRUE(QDir().mkpath(path_ + "/inside"));  // nobody can open a folder as a file, not even the administrator
+    ASSERT_TRUE(QDir().mkpath(path_ + "/inside"));  // simulates a file that not even root can read
     UserFile file(path_);
     EXPECT_EQ(file.read(), std::nullopt);
     EXPECT_TRUE(file.is_damaged());
@@ -98,25 +99,25 @@ TEST_F(UserFileTest, WhatCannotBeReadIsNeverReplaced) {
     EXPECT_TRUE(QDir(path_ + "/inside").exists());
 }
 
-TEST_F(UserFileTest, IsPatientWithAnotherProgramThatHasTheFileOpen) {
-    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+TEST_F(UserFileTest, RetriesWhileAnotherProgramHasFileOpen) {
+    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     put(path_, "old");
     UserFile file(path_);
-    while_held_for_a_moment(path_, [&] { EXPECT_EQ(file.read(), "old"); });
-    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(file.write("new")); });
-    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(file.remove()); });
+    while_briefly_locked(path_, [&] { EXPECT_EQ(file.read(), "old"); });
+    while_briefly_locked(path_, [&] { EXPECT_TRUE(file.write("new")); });
+    while_briefly_locked(path_, [&] { EXPECT_TRUE(file.remove()); });
     EXPECT_TRUE(names().isEmpty());
 
     put(path_, "much work");
     QString reason;
     {
-        const HeldFile held(path_);
+        const LockedFile held(path_);
         EXPECT_FALSE(file.write("new", &reason));
         EXPECT_EQ(reason, "Another program has the file open.");
         EXPECT_EQ(file.read(), std::nullopt);
-        EXPECT_TRUE(file.is_unread());
+        EXPECT_TRUE(file.read_failed());
         EXPECT_FALSE(file.write("new"));
     }
     EXPECT_EQ(contents(path_), "much work");
-    EXPECT_EQ(names().size(), 1) << "nothing half-written may stay behind";
+    EXPECT_EQ(names().size(), 1) << "no incomplete file may remain";
 }

@@ -11,82 +11,82 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A network drive that is off. Whoever looks at one of its files waits until it answers.
-class SilentDrive {
+/// Simulates an offline network drive: tasks that read its files block until respond() is called.
+class OfflineDrive {
 public:
-    ~SilentDrive() {
-        answer();
+    ~OfflineDrive() {
+        respond();
         wait_for(pools::all_idle);
     }
 
-    void look_at(const QString& file) {
-        ++looks_;
-        pools::folder_of(file).start([this] {
+    void read(const QString& file) {
+        ++reads_;
+        pools::artwork_task_runner(file).start([this] {
             ++waiting;
-            answers_.acquire();
+            responses_.acquire();
             --waiting;
         });
     }
-    void answer() { answers_.release(looks_.exchange(0)); }
+    void respond() { responses_.release(reads_.exchange(0)); }
 
     std::atomic<int> waiting = 0;
 
 private:
-    std::atomic<int> looks_ = 0;
-    QSemaphore answers_;
+    std::atomic<int> reads_ = 0;
+    QSemaphore responses_;
 };
 
 }  // namespace
 
-TEST(FolderQueue, SilentFoldersHoldUpOnlyTheirOwnPictures) {
-    SilentDrive drive;
-    constexpr int FOLDERS = 20;  // more than there are threads for pictures
-    for (int i = 0; i < 50 * FOLDERS; ++i) drive.look_at(u"/nas/%1/%2.png"_s.arg(i % FOLDERS).arg(i));
+TEST(FolderQueue, OfflineFoldersDelayOnlyTheirOwnPictures) {
+    OfflineDrive drive;
+    constexpr int FOLDERS = 20;  // more than the number of tasks that may run at once
+    for (int i = 0; i < 50 * FOLDERS; ++i) drive.read(u"/nas/%1/%2.png"_s.arg(i % FOLDERS).arg(i));
     std::atomic<int> seen = 0;
-    for (int i = 0; i < 100; ++i) pools::folder_of(u"/home/%1.png"_s.arg(i)).start([&seen] { ++seen; });
+    for (int i = 0; i < 100; ++i) pools::artwork_task_runner(u"/home/%1.png"_s.arg(i)).start([&seen] { ++seen; });
     EXPECT_TRUE(wait_for([&] { return seen == 100; }));
-    EXPECT_LE(drive.waiting, FOLDERS) << "one thread for each is enough";
+    EXPECT_LE(drive.waiting, FOLDERS) << "each folder may block only one thread";
 
-    std::atomic<bool> is_packed = false;
-    pools::files().start([&is_packed] { is_packed = true; });
-    EXPECT_TRUE(wait_for([&] { return is_packed.load(); })) << "a backup, say";
+    std::atomic<bool> has_run = false;
+    pools::files().start([&has_run] { has_run = true; });
+    EXPECT_TRUE(wait_for([&] { return has_run.load(); })) << "other pools must not be blocked";
 
-    drive.answer();
-    EXPECT_TRUE(wait_for(pools::all_idle)) << "every picture is looked at in the end";
+    drive.respond();
+    EXPECT_TRUE(wait_for(pools::all_idle)) << "every picture must be read in the end";
     EXPECT_EQ(drive.waiting, 0);
 }
 
-TEST(FolderQueue, AFolderThatFallsSilentLetsTheOthersGoOn) {
+TEST(FolderQueue, StalledFolderDoesNotBlockOthers) {
     std::atomic<int> seen = 0;
-    const auto look = [&seen](const QString& file) { pools::folder_of(file).start([&seen] { ++seen; }); };
-    look(u"/nas/first.png"_s);
+    const auto read = [&seen](const QString& file) { pools::artwork_task_runner(file).start([&seen] { ++seen; }); };
+    read(u"/nas/first.png"_s);
     ASSERT_TRUE(wait_for([&] { return seen == 1; }));
-    SilentDrive drive;  // and it has all threads from now on
-    for (int i = 0; i < 100; ++i) drive.look_at(u"/nas/%1.png"_s.arg(i));
-    look(u"/home/a.png"_s);
+    OfflineDrive drive;  // its tasks occupy all threads until the queue detects that they have stalled
+    for (int i = 0; i < 100; ++i) drive.read(u"/nas/%1.png"_s.arg(i));
+    read(u"/home/a.png"_s);
     EXPECT_TRUE(wait_for([&] { return seen == 2; }));
 }
 
-TEST(FolderQueue, AFolderThatAnswersGetsSeveralThreads) {
+TEST(FolderQueue, RunsSeveralTasksOfResponsiveFolder) {
     std::atomic<int> seen = 0;
-    QSemaphore second_begins;
-    pools::folder_of(u"/home/a.png"_s).start([&] { ++seen; });
+    QSemaphore third_started;
+    pools::artwork_task_runner(u"/home/a.png"_s).start([&] { ++seen; });
     ASSERT_TRUE(wait_for([&] { return seen == 1; }));
-    pools::folder_of(u"/home/b.png"_s).start([&] { seen += second_begins.tryAcquire(1, 10'000) ? 1 : 0; });
-    pools::folder_of(u"/home/c.png"_s).start([&] {
-        second_begins.release();
+    pools::artwork_task_runner(u"/home/b.png"_s).start([&] { seen += third_started.tryAcquire(1, 10'000) ? 1 : 0; });
+    pools::artwork_task_runner(u"/home/c.png"_s).start([&] {
+        third_started.release();
         ++seen;
     });
     ASSERT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(seen, 3);
 }
 
-TEST(FolderQueue, TheEndDropsWhatHasNotBegun) {
-    SilentDrive drive;
-    for (int i = 0; i < 10; ++i) drive.look_at(u"/nas/%1.png"_s.arg(i));
+TEST(FolderQueue, ClearDropsPendingTasks) {
+    OfflineDrive drive;
+    for (int i = 0; i < 10; ++i) drive.read(u"/nas/%1.png"_s.arg(i));
     ASSERT_TRUE(wait_for([&] { return drive.waiting == 1; }));
-    pools::clear_waiting();
-    drive.answer();
+    pools::clear_pending();
+    drive.respond();
     EXPECT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(drive.waiting, 0);
 }

@@ -33,21 +33,23 @@ std::optional<Failure> failure_of(const http::Request& request, std::stop_token 
     return std::nullopt;
 }
 
-/// Sends a piece of the body at a time; `next` says whether to go on.
-httplib::Server::Handler pieces(std::function<bool(std::size_t)> next) {
-    return [next](const httplib::Request&, httplib::Response& response) {
-        response.set_chunked_content_provider("text/plain", [next](std::size_t offset, httplib::DataSink& sink) {
-            if (!next(offset)) return false;
-            if (offset < 25) return sink.write("x", 1);
-            sink.done();
-            return true;
-        });
+/// Returns a handler that sends the body byte by byte. Before each byte, it calls `may_continue` with the number of
+/// bytes sent so far, and drops the connection if that returns false.
+httplib::Server::Handler send_in_pieces(std::function<bool(std::size_t)> may_continue) {
+    return [may_continue](const httplib::Request&, httplib::Response& response) {
+        response.set_chunked_content_provider("text/plain",
+                                              [may_continue](std::size_t offset, httplib::DataSink& sink) {
+                                                  if (!may_continue(offset)) return false;
+                                                  if (offset < 25) return sink.write("x", 1);
+                                                  sink.done();
+                                                  return true;
+                                              });
     };
 }
 
 }  // namespace
 
-TEST(HttpClient, SendsEverythingAndKeepsItsConnection) {
+TEST(HttpClient, SendsLargeRequestsAndReusesConnection) {
     LocalServer server;
     QList<int> connections;
     server.site.Post("/echo", [&](const httplib::Request& request, httplib::Response& response) {
@@ -71,7 +73,7 @@ TEST(HttpClient, SendsEverythingAndKeepsItsConnection) {
     EXPECT_EQ(connections[0], connections[1]);
 }
 
-TEST(HttpClient, EveryStatusIsAnAnswer) {
+TEST(HttpClient, ReturnsResponsesWithAnyStatus) {
     LocalServer server;
     server.site.Get("/moved",
                     [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/elsewhere"); });
@@ -87,16 +89,16 @@ TEST(HttpClient, EveryStatusIsAnAnswer) {
     http::Client client;
     EXPECT_EQ(client.send(get(server.url(u"/moved"_s))).status, 302);
     http::Request followed = get(server.url(u"/moved"_s));
-    followed.redirections = 1;
+    followed.max_redirects = 1;
     EXPECT_EQ(client.send(followed).body, "found");
     const http::Response refused = client.send(get(server.url(u"/refused"_s)));
     EXPECT_EQ(refused.status, 403);
     EXPECT_EQ(refused.body, "why");
 }
 
-TEST(HttpClient, FailuresAreToldApartWithoutTellingSecrets) {
+TEST(HttpClient, DistinguishesFailuresWithoutRevealingSecrets) {
     LocalServer server;
-    server.site.Post("/cut", pieces([](std::size_t offset) { return offset < 3; }));
+    server.site.Post("/cut", send_in_pieces([](std::size_t offset) { return offset < 3; }));
     server.site.Post("/silent", [&](const httplib::Request&, httplib::Response&) { server.hold(); });
     server.start();
     const QString port = QString::number(server.port());
@@ -104,14 +106,14 @@ TEST(HttpClient, FailuresAreToldApartWithoutTellingSecrets) {
     const QList<std::pair<QString, Failure>> cases{
         {server.url(u"/cut"_s), Failure::ConnectionLost},           {server.url(u"/silent"_s), Failure::TimedOut},
         {u"https://127.0.0.1:%1/"_s.arg(port), Failure::Untrusted}, {u"http://127.0.0.1:1/"_s, Failure::Unreachable},
-        {u"file:///etc/hostname"_s, Failure::BadAddress},           {u"no address"_s, Failure::BadAddress},
+        {u"file:///etc/hostname"_s, Failure::InvalidUrl},           {u"no address"_s, Failure::InvalidUrl},
     };
     for (const auto& [url, failure] : cases) {
         http::Request request = get(url + u"?key=secret"_s);
         request.method = "POST";
         request.headers = {{"Authorization", "secret"}};
         request.body = "secret";
-        request.deadline = seconds(url.contains(u"silent"_s) ? 1 : 60);
+        request.timeout = seconds(url.contains(u"silent"_s) ? 1 : 60);
         try {
             http::Client().send(request);
             ADD_FAILURE() << qPrintable(url);
@@ -122,39 +124,39 @@ TEST(HttpClient, FailuresAreToldApartWithoutTellingSecrets) {
     }
 }
 
-TEST(HttpClient, ACertificateThatNobodyVouchesForIsRefused) {
+TEST(HttpClient, RejectsUntrustedCertificate) {
     if (QLibrary(u"ntdll"_s).resolve("wine_get_version")) GTEST_SKIP() << "Wine trusts every certificate";
     const PracticeSite site;
     EXPECT_EQ(failure_of(get(site.address(u"/"_s))), Failure::Untrusted);
 }
 
-TEST(HttpClient, ASlowAnswerIsNoSilence) {
+TEST(HttpClient, IdleTimeoutAllowsSlowResponse) {
     LocalServer server;
-    const auto slowly = [](std::size_t) {
+    const auto continue_slowly = [](std::size_t) {
         std::this_thread::sleep_for(milliseconds(100));
         return true;
     };
-    server.site.Get("/slow", pieces(slowly));
-    server.site.Get("/stuck", pieces([&](std::size_t offset) {
+    server.site.Get("/slow", send_in_pieces(continue_slowly));
+    server.site.Get("/stuck", send_in_pieces([&](std::size_t offset) {
                         if (offset == 3) server.hold();
                         return true;
                     }));
     server.start();
 
     http::Request request = get(server.url(u"/slow"_s));
-    request.silence = seconds(2);  // the whole answer takes longer
+    request.idle_timeout = seconds(2);  // shorter than the whole response, but longer than the pauses in it
     const auto arrives = [&] { return !failure_of(request); };
-    EXPECT_TRUE(arrives() || arrives() || arrives()) << "three tries, since a machine that stalls looks like silence";
-    request.deadline = seconds(1);
+    EXPECT_TRUE(arrives() || arrives() || arrives()) << "three attempts, because a busy machine can cause a timeout";
+    request.timeout = seconds(1);
     EXPECT_EQ(failure_of(request), Failure::TimedOut);
     request = get(server.url(u"/stuck"_s));
-    request.silence = milliseconds(200);
+    request.idle_timeout = milliseconds(200);
     EXPECT_EQ(failure_of(request), Failure::TimedOut);
 }
 
-TEST(HttpClient, AnAnswerWithoutAnEndIsGivenUp) {
+TEST(HttpClient, AbortsEndlessResponse) {
     LocalServer server;
-    const auto endlessly = [](std::size_t size, milliseconds pause) {
+    const auto send_endlessly = [](std::size_t size, milliseconds pause) {
         return [size, pause](const httplib::Request&, httplib::Response& response) {
             response.set_chunked_content_provider("text/plain", [=](std::size_t, httplib::DataSink& sink) {
                 std::this_thread::sleep_for(pause);
@@ -162,23 +164,23 @@ TEST(HttpClient, AnAnswerWithoutAnEndIsGivenUp) {
             });
         };
     };
-    server.site.Post("/drops", endlessly(1, milliseconds(50)));
-    server.site.Post("/flood", endlessly(100'000, milliseconds(0)));
+    server.site.Post("/drops", send_endlessly(1, milliseconds(50)));
+    server.site.Post("/flood", send_endlessly(100'000, milliseconds(0)));
     server.start();
 
     http::Request request = get(server.url(u"/drops"_s));
     request.method = "POST";
     request.body = "question";
-    request.silence = seconds(60);
-    request.answer_time = seconds(1);
-    EXPECT_EQ(failure_of(request), Failure::Endless);
+    request.idle_timeout = seconds(60);
+    request.response_timeout = seconds(1);
+    EXPECT_EQ(failure_of(request), Failure::ResponseLimitExceeded);
     request.url = server.url(u"/flood"_s);
-    request.answer_time = seconds(60);
-    request.answer_size = 1'000'000;
-    EXPECT_EQ(failure_of(request), Failure::Endless);
+    request.response_timeout = seconds(60);
+    request.max_response_size = 1'000'000;
+    EXPECT_EQ(failure_of(request), Failure::ResponseLimitExceeded);
 }
 
-TEST(HttpClient, AnotherThreadCanGiveUpARequest) {
+TEST(HttpClient, AnotherThreadCanCancelRequest) {
     LocalServer server;
     std::atomic_bool arrived = false;
     server.site.Get("/", [&](const httplib::Request&, httplib::Response&) {
@@ -189,13 +191,13 @@ TEST(HttpClient, AnotherThreadCanGiveUpARequest) {
 
     std::stop_source stop;
     QElapsedTimer since_stop;
-    std::thread user([&] {
+    std::thread canceller([&] {
         while (!arrived) std::this_thread::yield();
         since_stop.start();
         stop.request_stop();
     });
-    EXPECT_EQ(failure_of(get(server.url(u"/"_s)), stop.get_token()), Failure::GivenUp);
-    user.join();
-    EXPECT_LT(since_stop.elapsed(), 20'000);  // without a wake-up it would take a minute
-    EXPECT_EQ(failure_of(get(server.url(u"/"_s)), stop.get_token()), Failure::GivenUp);
+    EXPECT_EQ(failure_of(get(server.url(u"/"_s)), stop.get_token()), Failure::Cancelled);
+    canceller.join();
+    EXPECT_LT(since_stop.elapsed(), 20'000);  // without curl_multi_wakeup(), this would take a minute
+    EXPECT_EQ(failure_of(get(server.url(u"/"_s)), stop.get_token()), Failure::Cancelled);
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// The name of every icon that the program's source files mention.
+/// Returns the names of all icons that appear in the program's source files.
 QSet<QString> icons_in_use() {
     static const QRegularExpression name(QStringLiteral("\"(fa[56][bs]\\.[a-z-]+)\""));
     QSet<QString> names;
@@ -25,20 +25,20 @@ QSet<QString> icons_in_use() {
     return names;
 }
 
-constexpr int FRAME = 6;
+constexpr int MARGIN = 6;
 
-/// The icon painted into a frame, to see whether it stays inside its box.
+/// Paints an icon with a margin around its box, so that tests can detect whether it exceeds the box.
 QImage painted(const QIcon& icon, QSize box, double ratio, QIcon::Mode mode = QIcon::Normal) {
-    QImage image((box + QSize(2 * FRAME, 2 * FRAME)) * ratio, QImage::Format_ARGB32);
+    QImage image((box + QSize(2 * MARGIN, 2 * MARGIN)) * ratio, QImage::Format_ARGB32);
     image.setDevicePixelRatio(ratio);
     image.fill(Qt::transparent);
     QPainter painter(&image);
-    icon.paint(&painter, QRect(QPoint(FRAME, FRAME), box), Qt::AlignCenter, mode);
+    icon.paint(&painter, QRect(QPoint(MARGIN, MARGIN), box), Qt::AlignCenter, mode);
     return image;
 }
 
-/// The smallest rectangle that holds everything drawn, in pixels of the image.
-QRect ink(const QImage& image) {
+/// Returns the smallest rectangle that contains all visible pixels of an image.
+QRect painted_area(const QImage& image) {
     QRect area;
     for (int y = 0; y < image.height(); ++y)
         for (int x = 0; x < image.width(); ++x)
@@ -53,7 +53,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Icons, EveryIconInUseIsDrawnInTheMiddleOfItsBox) {
+TEST_F(Icons, DrawsEveryUsedIconCenteredInItsBox) {
     const QSet<QString> names = icons_in_use();
     ASSERT_FALSE(names.isEmpty());
     for (const QString& name : names) {
@@ -62,19 +62,19 @@ TEST_F(Icons, EveryIconInUseIsDrawnInTheMiddleOfItsBox) {
             const QIcon icon = get_cached_icon({name, {}, scale_factor});
             for (const QSize box : {QSize(16, 16), QSize(24, 24), QSize(40, 17)}) {
                 for (const double ratio : {1.0, 1.5, 2.0}) {
-                    const QRect area = ink(painted(icon, box, ratio));
-                    const QRectF allowed(QPointF(FRAME, FRAME) * ratio, QSizeF(box) * ratio);
+                    const QRect area = painted_area(painted(icon, box, ratio));
+                    const QRectF allowed(QPointF(MARGIN, MARGIN) * ratio, QSizeF(box) * ratio);
                     ASSERT_FALSE(area.isEmpty());
                     EXPECT_TRUE(allowed.contains(area)) << ratio;
-                    const QPointF off = QRectF(area).center() - allowed.center();
-                    EXPECT_LE(std::max(std::abs(off.x()), std::abs(off.y())), 1) << ratio;
+                    const QPointF offset = QRectF(area).center() - allowed.center();
+                    EXPECT_LE(std::max(std::abs(offset.x()), std::abs(offset.y())), 1) << ratio;
                 }
             }
         }
     }
 }
 
-TEST_F(Icons, EachRequestIsBuiltOnce) {
+TEST_F(Icons, BuildsEachIconOnce) {
     const IconRequest request{"fa5s.key", "#6366F1"};
     EXPECT_EQ(get_cached_icon("fa5s.key", "#6366F1").cacheKey(), get_cached_icon(request).cacheKey());
     EXPECT_EQ(get_cached_icon(request, {16, 16}).cacheKey(), get_cached_icon(request, {16, 16}).cacheKey());
@@ -86,13 +86,13 @@ TEST_F(Icons, EachRequestIsBuiltOnce) {
         EXPECT_NE(get_cached_icon(other).cacheKey(), get_cached_icon(request).cacheKey());
 }
 
-TEST_F(Icons, WhatTheFontDoesNotKnowIsAnError) {
+TEST_F(Icons, ThrowsOnUnknownNameOrColor) {
     for (const char* name : {"fa5s.no-such-icon", "fa5b.check", "fa5s.amazon", "fa4s.check", "check", "fa5s.", ""})
         EXPECT_THROW(get_cached_icon(QString(QLatin1String(name))), std::invalid_argument) << name;
-    EXPECT_THROW(get_cached_icon("fa5s.check", "no colour"), std::invalid_argument);
+    EXPECT_THROW(get_cached_icon("fa5s.check", "no color"), std::invalid_argument);
 }
 
-TEST_F(Icons, TheColourIsTheOneAskedForAndPalerWhenDisabled) {
+TEST_F(Icons, UsesRequestedColorAndFadesDisabledIcons) {
     const QIcon icon = get_cached_icon("fa5s.square", "#EF4444");
     const auto middle = [&icon](QIcon::Mode mode) {
         return icon.pixmap(QSize(16, 16), mode).toImage().pixelColor(8, 8);
@@ -101,16 +101,17 @@ TEST_F(Icons, TheColourIsTheOneAskedForAndPalerWhenDisabled) {
     EXPECT_LT(middle(QIcon::Disabled).alpha(), 128);
 }
 
-TEST_F(Icons, ADenserScreenShowsMoreDetailInTheSameSize) {
+TEST_F(Icons, UsesFullResolutionOfHighDensityScreens) {
     for (const IconRequest& request : {IconRequest{"fa5s.language"}, IconRequest{"fa5s.eye", {}, {}, 12}}) {
         const QIcon icon = get_cached_icon(request);
         const QPixmap dense = icon.pixmap(QSize(16, 16), 2.0);
         EXPECT_EQ(dense.deviceIndependentSize(), QSizeF(16, 16));
-        EXPECT_EQ(ink(dense.toImage()), ink(painted(icon, {16, 16}, 2)).translated(-2 * FRAME, -2 * FRAME));
+        EXPECT_EQ(painted_area(dense.toImage()),
+                  painted_area(painted(icon, {16, 16}, 2)).translated(-2 * MARGIN, -2 * MARGIN));
     }
 }
 
-TEST_F(Icons, TheFontKnowsWhatIsPreloaded) {
+TEST_F(Icons, FontContainsAllPreloadedIcons) {
     register_preload_icons();
     EXPECT_NO_THROW(IconCache::initialize());
 }

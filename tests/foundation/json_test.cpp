@@ -6,7 +6,7 @@
 
 #include <QTemporaryDir>
 
-TEST(JsonText, KeepsOrderAndKindOfNumbers) {
+TEST(JsonText, PreservesKeyOrderAndNumberFormat) {
     const QByteArray file =
         "{\n    \"z\": 2500.0,\n    \"a\": [\n        2500,\n        19.99\n    ],\n    \"price\": \"5 \\u20ac\"\n}";
     const Json value = json::parse(file);
@@ -16,24 +16,24 @@ TEST(JsonText, KeepsOrderAndKindOfNumbers) {
     EXPECT_EQ(json::to_text(value["z"]), QString());
 }
 
-TEST(JsonText, AnyTextCanBeWrittenAndReadBack) {
+TEST(JsonText, WritesAndReadsAnyText) {
     for (const QString& text : {QString(), QString::fromUtf8("quote \" \\ \n 👕 日本"), QString(QChar(0))})
         EXPECT_EQ(json::to_text(json::parse(json::dump_line(json::from_text(text)))), text);
-    const QString half_a_pair = QString::fromUtf8("👕").left(1);
-    EXPECT_NO_THROW(json::dump_file(json::from_text(half_a_pair)));
+    const QString lone_surrogate = QString::fromUtf8("👕").left(1);
+    EXPECT_NO_THROW(json::dump_file(json::from_text(lone_surrogate)));
 }
 
-TEST(JsonText, BracketsInATextAreNoDepth) {
+TEST(JsonText, BracketsInTextDoNotCountAsNesting) {
     const QString text = QString::fromUtf8("\\\"").repeated(3) + QString(1000, u'[');
     EXPECT_EQ(json::to_text(json::parse(json::dump_line(json::from_text(text)))), text);
 }
 
-TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
+TEST(JsonText, AcceptsOnlyObjectsInUserFiles) {
     const QTemporaryDir folder;
     const QString path = folder.filePath("templates.json");
     UserFile file(path);
     EXPECT_FALSE(json::read_object(file));
-    EXPECT_FALSE(file.is_damaged()) << "no file is no damage";
+    EXPECT_FALSE(file.is_damaged()) << "a missing file is not damaged";
 
     const QByteArray damaged[] = {"",
                                   "[]",
@@ -50,9 +50,9 @@ TEST(JsonText, OnlyAnObjectIsReadFromAUsersFile) {
         EXPECT_TRUE(file.is_damaged()) << bytes.left(20).toStdString();
     }
 
-    put(path, "\xef\xbb\xbf{\r\n\"a\": 1\r\n}\r\n");  // as Windows' editor saves it
+    put(path, "\xef\xbb\xbf{\r\n\"a\": 1\r\n}\r\n");  // as saved by Notepad on Windows
     const std::optional<Json> object = json::read_object(file);
     ASSERT_TRUE(object);
     EXPECT_EQ((*object)["a"], 1);
-    EXPECT_FALSE(file.is_damaged()) << "the file has been repaired meanwhile";
+    EXPECT_FALSE(file.is_damaged()) << "the file has been replaced with a valid one";
 }

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(NetworkHost, TellsTheOwnNetworkFromTheRestOfTheWorld) {
+TEST(NetworkHost, DistinguishesPrivateFromPublicAddresses) {
     const std::pair<QString, bool> cases[] = {
         {u"127.0.0.1"_s, true},    {u"10.200.0.1"_s, true},   {u"11.0.0.1"_s, false},    {u"172.31.255.1"_s, true},
         {u"172.32.0.1"_s, false},  {u"192.168.1.2"_s, true},  {u"192.169.1.2"_s, false}, {u"169.254.9.9"_s, true},
@@ -19,14 +19,13 @@ TEST(NetworkHost, TellsTheOwnNetworkFromTheRestOfTheWorld) {
     EXPECT_TRUE(network_host::addresses(u"nobody.invalid"_s).isEmpty());
 }
 
-/// Computers at home often have a private address and one that the whole world can reach.
-TEST(NetworkHost, KnowsTheNetworksOfThisComputer) {
-    const QList<network_host::Network> networks = network_host::own_networks();
-    ASSERT_FALSE(networks.isEmpty()) << "each computer can reach itself";
+TEST(NetworkHost, RecognizesNetworksOfThisComputer) {
+    const QList<network_host::Network> networks = network_host::local_networks();
+    ASSERT_FALSE(networks.isEmpty()) << "every computer has a loopback network";
     for (const network_host::Network& network : networks) {
-        EXPECT_TRUE(network_host::is_near(network.start));
-        EXPECT_GT(network.bits, 0);
-        EXPECT_LE(network.bits, network.start.size() * 8);
+        EXPECT_TRUE(network_host::is_local_address(network.start));
+        EXPECT_GT(network.prefix_length, 0);
+        EXPECT_LE(network.prefix_length, network.start.size() * 8);
     }
-    EXPECT_FALSE(network_host::is_near(network_host::addresses(u"8.8.8.8"_s).constFirst()));
+    EXPECT_FALSE(network_host::is_local_address(network_host::addresses(u"8.8.8.8"_s).constFirst()));
 }

@@ -10,14 +10,14 @@ namespace {
 
 struct Case {
     QVariant value;
-    QString expected;  ///< null: nothing
+    QString expected;  ///< canonical edit URL; null if `value` contains no design ID
 };
 
 QString design(const char* id) { return u"https://divav.amazon.com/designs/%1/edit"_s.arg(QLatin1String(id)); }
 
 }  // namespace
 
-TEST(Normalize, EditUrl) {
+TEST(Normalize, NormalizesEditUrls) {
     const Case cases[] = {
         {"ABC123", design("ABC123")},
         {" designs/ABC123 ", design("ABC123")},
@@ -31,7 +31,7 @@ TEST(Normalize, EditUrl) {
         {"edit", design("edit")},
         {42.0, design("42")},
         {1234567890123LL, design("1234567890123")},
-        // What names no design gives nothing.
+        // Values without a design ID have no canonical form.
         {"https://divav.amazon.com", {}},
         {"https://divav.amazon.com/designs/", {}},
         {"https://divav.amazon.com/edit", {}},
@@ -49,11 +49,11 @@ TEST(Normalize, EditUrl) {
     for (const Case& test : cases) {
         const QString result = normalize_edit_url(test.value);
         EXPECT_EQ(result, test.expected) << test.value.toString().toStdString();
-        EXPECT_EQ(normalize_edit_url(result), result) << "a canonical address must stay as it is";
+        EXPECT_EQ(normalize_edit_url(result), result) << "normalizing must not change a canonical URL";
     }
 }
 
-TEST(Normalize, TemplateName) {
+TEST(Normalize, NormalizesTemplateNames) {
     const Case cases[] = {
         {"Summer Tees (2)", "Summer Tees"},
         {"Summer Tees(12)  ", "Summer Tees"},

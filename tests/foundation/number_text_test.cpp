@@ -4,11 +4,11 @@
 
 using namespace number_text;
 
-TEST(NumberText, IsReadAsThePersonMeantIt) {
+TEST(NumberText, ParsesNumbersAsUsersMeanThem) {
     struct Case {
         const char16_t* text;
         std::optional<double> price;
-        std::optional<double> share;
+        std::optional<double> number;
     };
     const Case cases[] = {
         {u"24.99", 24.99, 24.99},
@@ -33,9 +33,9 @@ TEST(NumberText, IsReadAsThePersonMeantIt) {
         {u"-5", {}, {}},
         {u"24 $", {}, {}},
     };
-    for (const auto& [text, price, share] : cases) {
+    for (const auto& [text, price, number] : cases) {
         SCOPED_TRACE(QString::fromUtf16(text).toStdString());
-        EXPECT_EQ(read(QString::fromUtf16(text), SingleSign::SeparatesThousands), price);
-        EXPECT_EQ(read(QString::fromUtf16(text), SingleSign::Decimal), share);
+        EXPECT_EQ(parse(QString::fromUtf16(text), SingleSeparator::Thousands), price);
+        EXPECT_EQ(parse(QString::fromUtf16(text), SingleSeparator::Decimal), number);
     }
 }

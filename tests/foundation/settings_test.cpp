@@ -23,7 +23,7 @@ protected:
     const QString path_ = folder_.filePath("app_settings.conf");
 };
 
-/// Counts how often the settings want to be written by themselves.
+/// Counts how often a QSettings object schedules writing its file.
 class WriteRequests : public QObject {
 public:
     explicit WriteRequests(QSettings& settings) { settings.installEventFilter(this); }
@@ -38,7 +38,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SettingsTest, BooleansInEveryForm) {
+TEST_F(SettingsTest, ReadsBooleansInEveryForm) {
     const QVariant yes[] = {true, 1, 1LL, "True", " yes ", "ON", "1"};
     const QVariant no[] = {false, 0, "False", "no", "off", " 0"};
     const QVariant unclear[] = {QVariant(), "", "maybe", "2", 2, -1, 1.0, 0.0, "1.0", QStringList({"yes", "no"})};
@@ -57,7 +57,7 @@ TEST_F(SettingsTest, BooleansInEveryForm) {
     EXPECT_TRUE(read_bool_setting(settings, "MISSING", true));
 }
 
-TEST_F(SettingsTest, AValueOfTheWrongKindGivesTheDefault) {
+TEST_F(SettingsTest, ReturnsDefaultForValueOfWrongType) {
     constexpr Setting<int> delay{"Advanced/delay", 30};
     put(path_, "[Advanced]\ndelay=soon\n");
     {
@@ -68,21 +68,21 @@ TEST_F(SettingsTest, AValueOfTheWrongKindGivesTheDefault) {
     EXPECT_EQ(delay.read(QSettings(path_, QSettings::IniFormat)), 45);
 }
 
-TEST_F(SettingsTest, ADamagedFileIsKeptAside) {
+TEST_F(SettingsTest, KeepsCopyOfDamagedFile) {
     const QByteArray damaged = "[General]\nA=1\n" + QByteArray(20, '\0') + "\n[Broken\nB=2\n";
     put(path_, damaged);
-    rescue_settings_file(path_);
-    ASSERT_EQ(kept_aside(path_).size(), 1);
-    EXPECT_EQ(contents(kept_aside(path_).first()), damaged);
-    EXPECT_TRUE(files::found_damaged().contains(path_));
+    repair_settings_file(path_);
+    ASSERT_EQ(preserved_copies(path_).size(), 1);
+    EXPECT_EQ(contents(preserved_copies(path_).first()), damaged);
+    EXPECT_TRUE(files::damaged_files().contains(path_));
 
     QSettings settings(path_, QSettings::IniFormat);
     EXPECT_EQ(settings.value("A"), "1");
-    EXPECT_EQ(settings.value("Broken/B"), "2") << "a section's name needs no end";
+    EXPECT_EQ(settings.value("Broken/B"), "2") << "QSettings accepts a section name without a closing bracket";
 }
 
-/// Qt reads a list in a list in a list as deep as it goes, and its stack ends long before this one.
-TEST_F(SettingsTest, ValuesThatTheProgramNeverWritesAreNotRead) {
+/// QSettings reads nested lists recursively. Lists as deep as these would overflow the stack.
+TEST_F(SettingsTest, IgnoresNestedValues) {
     const QByteArray deep = QByteArray(R"(\0\0\0\t\0\0\0\x1)").repeated(200'000) + ")";
     const QByteArray deep_in_date = QByteArray(R"(\0\0\0\t\0\0\0\0\x1)").repeated(200'000) + ")";
     const QByteArray values[] = {
@@ -93,35 +93,35 @@ TEST_F(SettingsTest, ValuesThatTheProgramNeverWritesAreNotRead) {
     for (const QByteArray& value : values) {
         const QString path = folder_.filePath(QString::number(&value - values) + ".conf");
         put(path, "[General]\nA=me@Variant.com\nDEEP=" + value + "\nB=\"@@ \\\"2\\\\\"\n");
-        const QSettings merged_while_running(path, settings_format());
-        EXPECT_EQ(merged_while_running.allKeys(), QStringList({"A", "B"})) << value.first(20).constData();
-        EXPECT_EQ(merged_while_running.value("B"), "@ \"2\\");
+        const QSettings settings(path, settings_format());
+        EXPECT_EQ(settings.allKeys(), QStringList({"A", "B"})) << value.first(20).constData();
+        EXPECT_EQ(settings.value("B"), "@ \"2\\");
 
-        rescue_settings_file(path);
-        EXPECT_EQ(kept_aside(path).size(), 1);
+        repair_settings_file(path);
+        EXPECT_EQ(preserved_copies(path).size(), 1);
         EXPECT_LT(contents(path).size(), 100);
     }
 }
 
-TEST_F(SettingsTest, AnIntactFileStaysAsItIs) {
+TEST_F(SettingsTest, LeavesValidFileUnchanged) {
     {
         QSettings settings(path_, QSettings::IniFormat);
         settings.setValue("text", QString::fromUtf8("two\nlines = \\ \"quoted\"; 日本"));
         settings.setValue("binary", QByteArray("\0\n\xff=", 4));
         settings.setValue("Group/list", QStringList({"a, b", ""}));
     }
-    // As Windows' editor saves it.
+    // Notepad on Windows adds a byte order mark and writes CRLF line endings. Such a file isn't damaged.
     const QByteArray before = "\xef\xbb\xbf" + contents(path_).replace("\r\n", "\n").replace("\n", "\r\n");
     ASSERT_GT(before.size(), 3);
     put(path_, before);
-    rescue_settings_file(path_);
+    repair_settings_file(path_);
     EXPECT_EQ(contents(path_), before);
-    EXPECT_TRUE(kept_aside(path_).isEmpty());
+    EXPECT_TRUE(preserved_copies(path_).isEmpty());
     EXPECT_EQ(QSettings(path_, QSettings::IniFormat).value("Group/list"), QStringList({"a, b", ""}));
 }
 
-/// Both ways: what Qt's own INI format has written, and what it reads of the program's file.
-TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
+/// Qt's INI format and the program's format must write the same file and read the same values.
+TEST_F(SettingsTest, FormatIsCompatibleWithQtIni) {
     const QMap<QString, QVariant> values{
         {"AMAZON_EMAIL", "v1:Zm9v+/=="},
         {"ANALYTICS_SUBMISSION_LOG", QStringList({"2025-03-01T14:05:09.123456,Publish,1,EDIT", "a; \"b\"", ""})},
@@ -146,7 +146,7 @@ TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
     }
     EXPECT_EQ(contents(path_), contents(written_by_qt));
 
-    // Under names that Qt has not seen yet, or it would give what it remembers.
+    // Copy the files, because QSettings returns cached values for paths that it has opened before.
     const QString copy = folder_.filePath("copy.conf");
     const QString copy_for_qt = folder_.filePath("copy_for_qt.conf");
     for (const QString& name : {copy, copy_for_qt}) ASSERT_TRUE(QFile::copy(written_by_qt, name));
@@ -158,8 +158,8 @@ TEST_F(SettingsTest, TheProgramsFileIsOrdinaryIni) {
     EXPECT_EQ(settings.value("text"), values["text"]);
 }
 
-/// Such as the login of somebody who has changed nothing else.
-TEST_F(SettingsTest, TheOnlySettingCanGo) {
+/// If the login is the only setting in the file, removing the login leaves an empty file.
+TEST_F(SettingsTest, RemovesOnlySetting) {
     put(path_, "[General]\nAMAZON_PASSWORD=secret\n");
     EXPECT_EQ(without_settings(contents(path_), {"AMAZON_PASSWORD"}), QByteArray());
     QSettings settings(path_, settings_format());
@@ -168,8 +168,8 @@ TEST_F(SettingsTest, TheOnlySettingCanGo) {
     EXPECT_EQ(contents(path_), "");
 }
 
-/// As the program itself leaves it when the last setting goes, or a power cut.
-TEST_F(SettingsTest, AFileWithoutAnySettingIsReadAndFilled) {
+/// The file becomes empty when its last setting is removed, and may contain only null bytes after a power failure.
+TEST_F(SettingsTest, AcceptsFilesWithoutSettings) {
     int count = 0;
     for (const QByteArray& text : {QByteArray(), QByteArray(""), QByteArray("\n"), QByteArray(20, '\0')}) {
         EXPECT_EQ(without_settings(text, {"A"}), QByteArray());
@@ -182,8 +182,8 @@ TEST_F(SettingsTest, AFileWithoutAnySettingIsReadAndFilled) {
     }
 }
 
-TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+TEST_F(SettingsTest, KeepsOldFileWhenDiskIsFull) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     const QByteArray before = "[General]\nLOGIN=secret\nOLD=" + QByteArray(300, 'x') + "\n\n[Advanced]\ndelay=30\n";
     put(path_, before);
     QSettings settings(path_, settings_format());
@@ -195,22 +195,22 @@ TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
         EXPECT_EQ(contents(path_), before) << room;
         const QString copy = folder_.filePath(QString("copy%1.conf").arg(room));
         ASSERT_TRUE(QFile::link(path_, copy));
-        EXPECT_EQ(QSettings(copy, settings_format()).value("LOGIN"), "secret") << "reading needs no room";
+        EXPECT_EQ(QSettings(copy, settings_format()).value("LOGIN"), "secret") << "reading must work on a full disk";
     }
-    EXPECT_TRUE(write_settings(settings)) << "the change is not forgotten";
+    EXPECT_TRUE(write_settings(settings)) << "the change must not be lost";
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("SWITCH=true"));
 }
 
-/// Else a core would be busy until there is room again.
-TEST_F(SettingsTest, AWriteThatHasFailedWaitsForTheNextChange) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::WHY_NOT;
+/// Retrying continuously would keep a processor busy until the disk has free space again.
+TEST_F(SettingsTest, RetriesFailedWriteOnlyAfterNextChange) {
+    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     UserSettings settings(path_, settings_format());
     WriteRequests requests(settings);
     {
         const FullDisk full;
         settings.setValue("SWITCH", true);
-        EXPECT_FALSE(write_settings(settings)) << "as a switch of the Settings page does at once";
+        EXPECT_FALSE(write_settings(settings)) << "the Settings page writes changed switches immediately";
         settings.setValue("OTHER", true);
         for (int turn = 0; turn < 10; ++turn) QCoreApplication::processEvents();
         EXPECT_EQ(requests.count, 1);
@@ -222,58 +222,58 @@ TEST_F(SettingsTest, AWriteThatHasFailedWaitsForTheNextChange) {
         EXPECT_TRUE(contents(path_).contains(line));
 }
 
-TEST_F(SettingsTest, AFileThatWasDeletedMeanwhileIsWrittenWhole) {
+TEST_F(SettingsTest, RestoresAllSettingsOfDeletedFile) {
     put(path_, "[General]\nLOGIN=secret\n[Advanced]\ndelay=30\n");
     UserSettings settings(path_, settings_format());
     ASSERT_EQ(settings.value("LOGIN"), "secret");
     ASSERT_TRUE(QFile::remove(path_));
     settings.setValue("NEW", true);
-    ASSERT_TRUE(wait_for([&] { return QFile::exists(path_); })) << "Qt writes it by itself";
+    ASSERT_TRUE(wait_for([&] { return QFile::exists(path_); })) << "QSettings writes changes automatically";
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("delay=30"));
     EXPECT_TRUE(contents(path_).contains("NEW=true"));
 }
 
-TEST_F(SettingsTest, TheStartWaitsForAFileThatCannotBeReadYet) {
-    QDir().mkdir(path_);  // which nobody can read as a file
+TEST_F(SettingsTest, RepairWaitsUntilFileIsReadable) {
+    QDir().mkdir(path_);  // a folder at this path simulates an unreadable file
     std::thread other_program([this] {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
         QDir().rmdir(path_);
         put(path_, "[General]\nKEY=1\n");
     });
-    rescue_settings_file(path_);
+    repair_settings_file(path_);
     other_program.join();
-    EXPECT_FALSE(files::found_damaged().contains(path_));
+    EXPECT_FALSE(files::damaged_files().contains(path_));
 }
 
-TEST_F(SettingsTest, AFileThatWasHeldAtTheStartComesInLater) {
-    const QString away = path_ + ".away";
-    put(away, "[General]\nLOGIN=secret\nSWITCH=false\n[Advanced]\ndelay=30\n");
-    QDir().mkdir(path_);  // which nobody can read as a file
+TEST_F(SettingsTest, LoadsFileThatWasLockedAtStartUp) {
+    const QString moved_path = path_ + ".moved";
+    put(moved_path, "[General]\nLOGIN=secret\nSWITCH=false\n[Advanced]\ndelay=30\n");
+    QDir().mkdir(path_);  // a folder at this path simulates an unreadable file
     QSettings settings(path_, settings_format());
-    LateSettings late(settings);
-    int arrivals = 0;
-    QObject::connect(&late, &LateSettings::arrived, &late, [&] { ++arrivals; });
+    SettingsLoadRetry load_retry(settings);
+    int load_count = 0;
+    QObject::connect(&load_retry, &SettingsLoadRetry::loaded, &load_retry, [&] { ++load_count; });
     settings.setValue("SWITCH", true);
     EXPECT_FALSE(write_settings(settings));
 
     QDir().rmdir(path_);
-    ASSERT_TRUE(QFile::rename(away, path_));
-    ASSERT_TRUE(wait_for([&] { return arrivals > 0; }));
-    EXPECT_FALSE(late.are_awaited());
+    ASSERT_TRUE(QFile::rename(moved_path, path_));
+    ASSERT_TRUE(wait_for([&] { return load_count > 0; }));
+    EXPECT_FALSE(load_retry.is_pending());
     EXPECT_EQ(settings.value("LOGIN"), "secret");
     const QSettings stored(path_, settings_format());
     EXPECT_EQ(stored.value("LOGIN"), "secret");
-    EXPECT_EQ(stored.value("SWITCH"), "true") << "changed here meanwhile";
+    EXPECT_EQ(stored.value("SWITCH"), "true") << "changed before the file was readable";
     EXPECT_EQ(stored.value("Advanced/delay"), "30");
 }
 
-TEST_F(SettingsTest, AFileThatAnotherProgramHasOpenIsWrittenAMomentLater) {
-    if (!HeldFile::works()) GTEST_SKIP() << HeldFile::WHY_NOT;
+TEST_F(SettingsTest, RetriesWritingLockedFile) {
+    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     put(path_, "[General]\r\nLOGIN=secret\r\n");
     QSettings settings(path_, QSettings::IniFormat);
     settings.setValue("NEW", true);
-    while_held_for_a_moment(path_, [&] { EXPECT_TRUE(write_settings(settings)); });
+    while_briefly_locked(path_, [&] { EXPECT_TRUE(write_settings(settings)); });
     EXPECT_TRUE(contents(path_).contains("LOGIN=secret"));
     EXPECT_TRUE(contents(path_).contains("NEW=true"));
 }

@@ -17,24 +17,24 @@
 
 namespace {
 
-QString told(const TaskError& error) { return QString::number(error.kind) + ": " + error.message; }
+QString describe(const TaskError& error) { return QString::number(error.kind) + ": " + error.message; }
 
-/// Takes down what a task says, and on which thread it heard it.
-struct Listener : QObject {
-    QStringList heard;
+/// Records a task's reports and checks that they arrive on the receiver's thread.
+struct Receiver : QObject {
+    QStringList reports;
 
-    void hear(const QString& report) {
+    void record(const QString& report) {
         EXPECT_EQ(QThread::currentThread(), thread());
-        heard.append(report);
+        reports.append(report);
     }
 };
 
 }  // namespace
 
-TEST(RunInBackground, DeliversWhateverTheWorkComesTo) {
+TEST(RunInBackground, DeliversValueOrError) {
     const struct {
         std::function<int()> work;
-        QString told, taken_as_value;
+        QString result, plain_value;
     } cases[] = {
         {[] { return 42; }, "42", "42"},
         {[]() -> int { throw TaskFailure(TaskError::File, "The file is in use."); }, "2: The file is in use.", "0"},
@@ -42,56 +42,58 @@ TEST(RunInBackground, DeliversWhateverTheWorkComesTo) {
         {[]() -> int { throw 42; }, "0: The task failed for an unknown reason.", "0"},
     };
     for (const auto& test : cases) {
-        Listener listener;
-        run_in_background(pools::files(), &listener, test.work, [&](const TaskResult<int>& end) {
-            listener.hear(end ? QString::number(*end) : told(end.error()));
+        Receiver receiver;
+        run_in_background(pools::files(), &receiver, test.work, [&](const TaskResult<int>& result) {
+            receiver.record(result ? QString::number(*result) : describe(result.error()));
         });
-        ASSERT_TRUE(wait_for([&] { return !listener.heard.isEmpty(); }));
-        run_in_background(pools::files(), &listener, test.work, [&](int end) { listener.hear(QString::number(end)); });
-        ASSERT_TRUE(wait_for([&] { return listener.heard.size() == 2; }));
-        EXPECT_EQ(listener.heard, QStringList({test.told, test.taken_as_value}));
+        ASSERT_TRUE(wait_for([&] { return !receiver.reports.isEmpty(); }));
+        run_in_background(pools::files(), &receiver, test.work,
+                          [&](int result) { receiver.record(QString::number(result)); });
+        ASSERT_TRUE(wait_for([&] { return receiver.reports.size() == 2; }));
+        EXPECT_EQ(receiver.reports, QStringList({test.result, test.plain_value}));
     }
 }
 
-TEST(RunInBackground, ABusyReceiverHearsTheLatestProgressAndThenTheEnd) {
-    Listener listener;
+TEST(RunInBackground, BusyReceiverGetsLatestProgressAndThenResult) {
+    Receiver receiver;
     run_in_background(
-        pools::files(), &listener,
+        pools::files(), &receiver,
         [](const TaskControl& control) {
             for (int row = 1; row <= 1000; ++row) control.report(row, 1000);
         },
-        [&](const TaskResult<>& end) { listener.hear(end ? "end" : "failure"); },
-        [&](int done, int total) { listener.hear(QString::number(done) + '/' + QString::number(total)); });
-    while (!pools::all_idle()) QThread::msleep(1);  // hears nothing meanwhile
-    ASSERT_TRUE(wait_for([&] { return listener.heard.size() == 2; }));
-    EXPECT_EQ(listener.heard, QStringList({"1000/1000", "end"}));
+        [&](const TaskResult<>& result) { receiver.record(result ? "end" : "failure"); },
+        [&](int done, int total) { receiver.record(QString::number(done) + '/' + QString::number(total)); });
+    while (!pools::all_idle()) QThread::msleep(1);  // waits without processing the receiver's events
+    ASSERT_TRUE(wait_for([&] { return receiver.reports.size() == 2; }));
+    EXPECT_EQ(receiver.reports, QStringList({"1000/1000", "end"}));
 }
 
-TEST(RunInBackground, CancelledWorkSaysSoAndADeadReceiverHearsNothing) {
+TEST(RunInBackground, ReportsCancellationUnlessReceiverIsDestroyed) {
     const auto work = [](const TaskControl& control) {
         while (true) {
             control.throw_if_cancelled();
             QThread::msleep(1);
         }
     };
-    Listener listener;
-    auto dead = std::make_unique<Listener>();
+    Receiver receiver;
+    auto destroyed = std::make_unique<Receiver>();
     std::stop_source cancels[] = {
-        run_in_background(pools::files(), &listener, work,
-                          [&](const TaskResult<>& end) { listener.hear(told(end.error())); }),
-        run_in_background(pools::files(), dead.get(), work, [&](const TaskResult<>&) { listener.hear("a ghost"); }),
+        run_in_background(pools::files(), &receiver, work,
+                          [&](const TaskResult<>& result) { receiver.record(describe(result.error())); }),
+        run_in_background(pools::files(), destroyed.get(), work,
+                          [&](const TaskResult<>&) { receiver.record("unexpected"); }),
     };
-    dead.reset();
+    destroyed.reset();
     for (std::stop_source& cancel : cancels) cancel.request_stop();
-    ASSERT_TRUE(wait_for([&] { return pools::all_idle() && !listener.heard.isEmpty(); }));
+    ASSERT_TRUE(wait_for([&] { return pools::all_idle() && !receiver.reports.isEmpty(); }));
     QCoreApplication::processEvents();
-    EXPECT_EQ(listener.heard, QStringList("1: It was cancelled."));
+    EXPECT_EQ(receiver.reports, QStringList("1: The task was cancelled."));
 }
 
-TEST(TaskPools, TasksRunOneAfterAnotherAndFilesDoNotWaitForThem) {
+TEST(TaskPools, RunsTasksInOrderWithoutDelayingFiles) {
     QSemaphore go;
     std::atomic<int> running = 0;
-    QList<int> order;  // only one task runs at a time, so nothing else guards it
+    QList<int> order;  // needs no mutex, because only one task runs at a time
     for (int i = 0; i < 20; ++i) {
         pools::tasks().start([&, i] {
             EXPECT_EQ(++running, 1);
@@ -102,14 +104,14 @@ TEST(TaskPools, TasksRunOneAfterAnotherAndFilesDoNotWaitForThem) {
     }
     EXPECT_FALSE(pools::all_idle());
 
-    // Were the pools one, this would never be reached while the first task waits.
+    // The first task waits for this one, which can start only because file tasks have a separate thread pool.
     pools::files().start([&] { go.release(); });
     ASSERT_TRUE(wait_for(pools::all_idle));
     ASSERT_EQ(order.size(), 20);
     EXPECT_TRUE(std::ranges::is_sorted(order));
 }
 
-TEST(TaskPools, ShutdownDropsWhatHasNotBegunAndStopsTheRest) {
+TEST(TaskPools, ShutdownDropsPendingTasksAndStopsOthers) {
     std::atomic<int> started = 0;
     for (int i = 0; i < 5; ++i) {
         pools::automation().start([&] {
@@ -118,13 +120,13 @@ TEST(TaskPools, ShutdownDropsWhatHasNotBegunAndStopsTheRest) {
         });
     }
     ASSERT_TRUE(wait_for([&] { return started == 1; }));
-    pools::clear_waiting();
+    pools::clear_pending();
     pools::request_shutdown();
     EXPECT_TRUE(wait_for(pools::all_idle));
     EXPECT_EQ(started, 1);
 }
 
-TEST(ThreadEnds, AThreadThatUsedARegularExpressionEndsWithoutHarm) {
+TEST(RegExpJit, ThreadsThatUsedRegularExpressionsEndCleanly) {
     const QRegularExpression number("port (\\d+)");
     std::atomic<int> found = 0;
     for (int round = 0; round < 20; ++round) {

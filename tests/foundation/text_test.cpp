@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Text, CountsAndCutsWholeCharacters) {
+TEST(Text, CountsAndKeepsWholeCharacters) {
     const QString shirts = QString::fromUtf8("a👕b👕");
     EXPECT_EQ(text::length(shirts), 4);
     EXPECT_EQ(text::length(QString()), 0);
@@ -16,10 +16,10 @@ TEST(Text, CountsAndCutsWholeCharacters) {
         EXPECT_EQ(text::first(shirts, test.characters), QString::fromUtf8(test.first)) << test.characters;
         EXPECT_EQ(text::last(shirts, test.characters), QString::fromUtf8(test.last)) << test.characters;
     }
-    EXPECT_EQ(text::length(shirts.left(2)), 2) << "half a pair counts as a character";
+    EXPECT_EQ(text::length(shirts.left(2)), 2) << "a lone surrogate counts as a character";
 }
 
-TEST(Text, MaskedAddressesHideTheAddress) {
+TEST(Text, MasksEmailAddresses) {
     const struct {
         const char* address;
         const char* masked;
@@ -32,6 +32,6 @@ TEST(Text, MaskedAddressesHideTheAddress) {
         EXPECT_EQ(text::mask_email(QString::fromUtf8(test.address)), QString::fromUtf8(test.masked)) << test.address;
 }
 
-TEST(Text, MarkupIsShownAsText) {
+TEST(Text, EscapesMarkup) {
     EXPECT_EQ(text::escape_markup("<b>\"5\" & more</b>"), "&lt;b&gt;&quot;5&quot; &amp; more&lt;/b&gt;");
 }

@@ -34,7 +34,7 @@ protected:
     QComboBox& sessions() const { return *page->findChild<QComboBox*>(); }
     QStringList lines() const { return page->findChild<LogView*>()->text().split(u'\n'); }
     static void write(const QString& message) { AutomationLog::log(u"INFO"_s, u"Test"_s, message); }
-    static QString earlier_session(const QByteArray& text) {
+    static QString write_earlier_session(const QByteArray& text) {
         const QString path = AppPaths::LOGS_DIR() + u"/log_2020.json"_s;
         put(path, text);
         return path;
@@ -46,12 +46,13 @@ protected:
 
 }  // namespace
 
-TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
+TEST_F(AutomationLogPageTest, ShowsEachNewEntryOnce) {
     write(u"before"_s);
     open_page();
     EXPECT_TRUE(lines().first().endsWith(u"| before"_s));
     std::thread([] { write(u"from a run"_s); }).join();
-    sessions().setCurrentIndex(1);  // the same session's file
+    // Switch to the log file of the current session, then back to the live log.
+    sessions().setCurrentIndex(1);
     sessions().setCurrentIndex(0);
     write(u"a blank\u00a0that stays"_s);
     QCoreApplication::processEvents();
@@ -63,7 +64,7 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     auto& view = *page->findChild<LogView*>();
     view.selectAll();
     view.copy();
-    EXPECT_EQ(QGuiApplication::clipboard()->text(), view.text()) << "selected by hand";
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), view.text()) << "copied from a selection";
 
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
     click(*page, u"Save Displayed Log"_s);
@@ -77,7 +78,7 @@ TEST_F(AutomationLogPageTest, ShowsEachEntryOnceAsItComes) {
     EXPECT_EQ(user.dialogs.last().title, u"Log Not Saved");
 }
 
-TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
+TEST_F(AutomationLogPageTest, KeepsScrollPosition) {
     open_page();
     auto& view = *page->findChild<LogView*>();
     QScrollBar& bar = *view.verticalScrollBar();
@@ -85,9 +86,9 @@ TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
     page->hide();
     for (int i = 0; i < 300; ++i) write(u"a line of some length that may take more room when it is zoomed or narrow"_s);
     page->show();
-    EXPECT_TRUE(is_at_end()) << "after a run that nobody watched";
+    EXPECT_TRUE(is_at_end()) << "after entries were added to the hidden page";
     for (int i = 0; i < 4; ++i) click(*page, u"Increase Font Size"_s);
-    EXPECT_TRUE(is_at_end()) << "zoomed";
+    EXPECT_TRUE(is_at_end()) << "after zooming";
     page->resize(700, 500);
     EXPECT_TRUE(is_at_end()) << "in a smaller window";
     bar.setValue(100);
@@ -100,43 +101,45 @@ TEST_F(AutomationLogPageTest, StaysAtItsEndOrWhereItIsRead) {
     EXPECT_EQ(bar.value(), 0);
 }
 
-TEST_F(AutomationLogPageTest, LeavesTheLogTheRoomInASmallWindow) {
+TEST_F(AutomationLogPageTest, LogGetsMostSpaceInSmallWindow) {
     open_page();
     const auto& view = *page->findChild<LogView*>();
     auto& help = *page->findChild<HelpText*>();
-    EXPECT_EQ(help.verticalScrollBar()->maximum(), 0) << "the whole text is in view";
+    EXPECT_EQ(help.verticalScrollBar()->maximum(), 0) << "the complete text is visible";
     page->resize(550, 560);
     QCoreApplication::processEvents();
     EXPECT_GE(view.height(), 2 * help.height() - 1);
     help.setFocus();
     QTest::keyClick(&help, Qt::Key_PageDown);
     QTest::keyClick(&help, Qt::Key_PageDown);
-    EXPECT_TRUE(help.widget()->visibleRegion().contains(help.widget()->rect().bottomLeft())) << "the rest is reachable";
+    EXPECT_TRUE(help.widget()->visibleRegion().contains(help.widget()->rect().bottomLeft()))
+        << "the rest can be scrolled into view";
 }
 
-/// It took minutes, in which the window did not answer.
-TEST_F(AutomationLogPageTest, ShowsALineAsLongAsAPage) {
+/// Searching for word boundaries in such a long line would freeze the window.
+TEST_F(AutomationLogPageTest, ShowsVeryLongLineQuickly) {
     open_page();
     write(QString(1'000'000, u'x'));
     EXPECT_EQ(lines().last().count(u'x'), 1'000'000);
 }
 
-TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
+TEST_F(AutomationLogPageTest, ShowsEarlierSessionWhileLoggingContinues) {
     AppPaths::init_dirs();
-    earlier_session(R"({"timestamp": "t", "level": "INFO", "source": "Old", "message": "long ago", "details": {}})"
-                    "\n");
+    write_earlier_session(
+        R"({"timestamp": "t", "level": "INFO", "source": "Old", "message": "long ago", "details": {}})"
+        "\n");
     open_page();
     sessions().setCurrentText(u"log_2020"_s);
     ASSERT_TRUE(wait_for([&] { return lines().value(0).endsWith(u"| long ago"_s); }));
     write(u"meanwhile"_s);
     EXPECT_EQ(lines().size(), 1);
     click(*page, u"Copy Displayed Log"_s);
-    EXPECT_EQ(QToolTip::text(), u"Log copied.") << "the log in view cannot tell";
+    EXPECT_EQ(QToolTip::text(), u"Log copied.") << "confirms the copy, because the earlier session shows no new entry";
     user.chosen_path = QDir::homePath() + u"/log.txt"_s;
     click(*page, u"Save Displayed Log"_s);
     EXPECT_TRUE(wait_for([] { return QToolTip::text() == u"Log saved."; }));
 
-    earlier_session("{\n{}");
+    write_earlier_session("{\n{}");
     sessions().setCurrentIndex(0);
     EXPECT_EQ(lines().filter(u"meanwhile"_s).size(), 1);
     sessions().setCurrentText(u"log_2020"_s);
@@ -148,7 +151,7 @@ TEST_F(AutomationLogPageTest, ShowsAnEarlierSessionWhileThisOneGoesOn) {
     EXPECT_TRUE(lines().last().endsWith(u"Successfully deleted log file: log_2020.json"_s));
 }
 
-TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyWhenConfirmed) {
+TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyAfterConfirmation) {
     open_page();
     write(u"private"_s);
     user.answer = [](QDialog&) { return QDialog::Rejected; };
@@ -164,22 +167,22 @@ TEST_F(AutomationLogPageTest, ClearsAndDeletesOnlyWhenConfirmed) {
     EXPECT_EQ(lines().size(), 2);
     QFile::remove(file);
     click(*page, u"Delete Selected Log"_s);
-    EXPECT_EQ(lines().size(), 1) << "a file that has vanished is empty enough";
+    EXPECT_EQ(lines().size(), 1) << "clearing works although the file is missing";
 
-    earlier_session("");
+    write_earlier_session("");
     put(AppPaths::LOGS_DIR() + u"/notes.txt"_s, "mine");
     click(*page, u"Delete ALL Log Files"_s);
     EXPECT_TRUE(lines().last().endsWith(u"2 log file(s) deleted successfully."_s)) << lines().last().toStdString();
-    EXPECT_EQ(lines().size(), 2) << "the new session's start and the deletion";
+    EXPECT_EQ(lines().size(), 2) << "the start of the new session and the deletion";
     EXPECT_EQ(QDir(AppPaths::LOGS_DIR()).entryList(QDir::Files).size(), 2);
 }
 
-TEST_F(AutomationLogPageTest, SaysWhyItIsOfNoUse) {
+TEST_F(AutomationLogPageTest, ShowsReasonIfLogIsUnavailable) {
     AppPaths::init_dirs();
     QDir(AppPaths::LOGS_DIR()).removeRecursively();
     put(AppPaths::LOGS_DIR(), "a file in the folder's place");
     open_page();
     EXPECT_EQ(page->findChild<LogView*>(), nullptr);
     EXPECT_TRUE(page->findChild<QPlainTextEdit*>()->toPlainText().startsWith(u"Initialization error:\n"_s));
-    write(u"nobody shows this"_s);
+    write(u"must not crash"_s);
 }

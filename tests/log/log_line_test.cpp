@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(LogLine, HasItsPartsInColumns) {
+TEST(LogLine, AlignsPartsInColumns) {
     LogEntry entry{u"2026-12-22 22:07:48.123"_s, u"INFO"_s, u"Automation"_s, u"Done."_s, {}};
     EXPECT_EQ(log_line(entry), u"[2026-12-22 22:07:48.123] INFO     | Automation      | Done."_s);
     entry.source = u"DivavAutomationWorker"_s;
@@ -31,7 +31,7 @@ TEST(LogLine, ShowsDetailsOnOneLine) {
         EXPECT_EQ(details_text(json::parse(details)).toStdString(), text.toStdString());
 }
 
-TEST(SystemInfo, KnowsWindows11ByItsBuild) {
+TEST(SystemInfo, DetectsWindows11ByBuildNumber) {
     using Registry = QMap<QString, QString>;
     const std::pair<Registry, QString> cases[] = {
         {{{u"ProductName"_s, u"Windows 10 Pro"_s},

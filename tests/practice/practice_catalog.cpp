@@ -9,8 +9,9 @@ namespace {
 
 using practice_json::from_list;
 
-/// Colours, fit types and prices differ from the program's own defaults, so that a test sees what was set.
-PracticeProduct settings_when_first_ticked(const CatalogProduct& product) {
+/// Returns a newly selected product's settings. Its colors, fit types and prices differ from the program's defaults, so
+/// that tests detect values that the program didn't set.
+PracticeProduct default_settings(const CatalogProduct& product) {
     PracticeProduct settings{.id = product.id,
                              .fit_types = product.fit_types.first(std::min<qsizetype>(2, product.fit_types.size())),
                              .colors = product.colors.first(std::min<qsizetype>(3, product.colors.size())),
@@ -33,7 +34,7 @@ Json colors_of(const CatalogProduct& product) {
 
 }  // namespace
 
-namespace practice_catalogue {
+namespace practice_catalog {
 
 Json to_json(PracticeFiles& files) {
     Json markets = Json::object();
@@ -50,7 +51,7 @@ Json to_json(PracticeFiles& files) {
                             {"markets", from_list(product.markets)},
                             {"fit_types", from_list(product.fit_types)},
                             {"colors", colors_of(product)},
-                            {"settings", practice_json::from_product(settings_when_first_ticked(product), files)}});
+                            {"settings", practice_json::from_product(default_settings(product), files)}});
     }
     Json languages = Json::object();
     for (const auto& [code, name] : languages::LANGUAGES_MAPPING()) languages[code.toStdString()] = name.toStdString();
@@ -58,11 +59,11 @@ Json to_json(PracticeFiles& files) {
 }
 
 PracticeDesign new_design() {
-    PracticeProduct product = settings_when_first_ticked(*ProductData::product(u"STANDARD_TSHIRT"));
+    PracticeProduct product = default_settings(*ProductData::product(u"STANDARD_TSHIRT"));
     product.markets = {u"US"_s};
     PracticeDesign design;
     design.products = {product};
     return design;
 }
 
-}  // namespace practice_catalogue
+}  // namespace practice_catalog

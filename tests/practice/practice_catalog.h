@@ -4,12 +4,11 @@
 #include "practice_design.h"
 #include "practice_files.h"
 
-namespace practice_catalogue {
+namespace practice_catalog {
 
-/// What the marketplace offers: products with the settings that each has when it is ticked for the first time, markets
-/// and languages.
+/// Returns the marketplace's catalog: all markets, languages, and products with their default settings.
 Json to_json(PracticeFiles& files);
 
-PracticeDesign new_design();  ///< as the create page opens it
+PracticeDesign new_design();  ///< returns the initial design of the create page
 
-}  // namespace practice_catalogue
+}  // namespace practice_catalog

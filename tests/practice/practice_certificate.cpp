@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr long one_year = 365L * 24 * 60 * 60;
+constexpr long ONE_YEAR = 365L * 24 * 60 * 60;
 
 void require(bool success) {
-    if (!success) throw std::runtime_error("The certificate of the practice marketplace could not be made.");
+    if (!success) throw std::runtime_error("Could not create the certificate of the practice marketplace.");
 }
 
-void name_localhost(X509* certificate) {
+void set_host_name(X509* certificate) {
     X509_NAME* const name = X509_get_subject_name(certificate);
     const auto* const host = reinterpret_cast<const unsigned char*>("localhost");
     require(X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, host, -1, -1, 0) == 1);
@@ -37,9 +37,9 @@ PracticeCertificate::PracticeCertificate()
     require(X509_set_version(certificate, X509_VERSION_3) == 1);
     require(ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1) == 1);
     require(X509_gmtime_adj(X509_getm_notBefore(certificate), -60) != nullptr);
-    require(X509_gmtime_adj(X509_getm_notAfter(certificate), one_year) != nullptr);
+    require(X509_gmtime_adj(X509_getm_notAfter(certificate), ONE_YEAR) != nullptr);
     require(X509_set_pubkey(certificate, key()) == 1);
-    name_localhost(certificate);
+    set_host_name(certificate);
     require(X509_sign(certificate, key(), EVP_sha256()) > 0);
 }
 

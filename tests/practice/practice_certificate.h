@@ -7,14 +7,14 @@
 struct evp_pkey_st;
 struct x509_st;
 
-/// A key and a certificate for "localhost", made anew for every site: nothing secret lies in the repository.
+/// Private key and certificate for "localhost". Each site generates its own, so the repository contains no secrets.
 class PracticeCertificate {
 public:
     PracticeCertificate();  ///< throws std::runtime_error
 
     evp_pkey_st* key() const { return key_.get(); }
     x509_st* certificate() const { return certificate_.get(); }
-    QByteArray spki_hash() const;  ///< as Chrome's --ignore-certificate-errors-spki-list takes it
+    QByteArray spki_hash() const;  ///< value for Chrome's option --ignore-certificate-errors-spki-list
 
 private:
     std::shared_ptr<evp_pkey_st> key_;

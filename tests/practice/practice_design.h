@@ -10,7 +10,7 @@
 
 #include <optional>
 
-/// What the practice marketplace knows of a design. Markets, fit types and colours are called as in the catalogue.
+// Designs as the practice marketplace stores them. Markets, fit types and colors are named as in the catalog.
 
 struct PracticeFile {
     QString name{};
@@ -19,11 +19,11 @@ struct PracticeFile {
     QImage image() const { return QImage::fromData(bytes); }
 };
 
-/// One side of a product. Drinkware and accessories have only a front.
+/// One side of a product. Drinkware and accessories only use the front.
 struct PracticeSide {
     std::optional<PracticeFile> artwork{};
-    int deletions = 0;  ///< how often its artwork was deleted in the product's editor
-    int scale = 100;    ///< percent, 1 to 100
+    int deletions = 0;  ///< how often the user has deleted the artwork in the product's editor
+    int scale = 100;    ///< print size in percent, 1 to 100
     bool centered_horizontally = false;
     bool centered_vertically = false;
     bool filled = false;
@@ -34,7 +34,7 @@ struct PracticeProduct {
     QStringList markets{};
     QStringList fit_types{};
     QStringList colors{};
-    OrderedMap<QString> prices{};  ///< by market, as typed
+    OrderedMap<QString> prices{};  ///< prices exactly as typed, by market
     QString background_color{};
     PracticeSide front{};
     PracticeSide back{};
@@ -53,10 +53,10 @@ struct PracticeTexts {
 struct PracticeDesign {
     QString id{};
     std::optional<PracticeFile> artwork{};
-    QList<PracticeProduct> products{};  ///< those ticked in at least one market
-    OrderedMap<PracticeTexts> texts{};  ///< by language; one without any text is left out
-    std::optional<bool> translation{};  ///< the seller's answer; nothing: not asked yet
-    QString action{};                   ///< the last one: "draft" or "publish"
+    QList<PracticeProduct> products{};  ///< products selected in at least one market
+    OrderedMap<PracticeTexts> texts{};  ///< by language; languages without any text are omitted
+    std::optional<bool> translation{};  ///< whether the marketplace may translate the texts; nullopt if not answered
+    QString action{};                   ///< how the design was last saved: "draft" or "publish"
     int saves = 0;
 
     PracticeProduct product(QStringView product_id) const {

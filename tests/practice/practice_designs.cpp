@@ -21,18 +21,19 @@ PracticeDesigns::PracticeDesigns(const QString& folder, PracticeFiles& files)
     : path_(folder.isEmpty() ? QString() : folder + u"/designs.json"_s), files_(files) {
     QFile file(path_);
     if (path_.isEmpty() || !file.exists()) return;
-    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The designs cannot be read: " + path_.toStdString());
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error("Could not read the designs in " + path_.toStdString());
     for (const Json& design : json::parse(file.readAll())) designs_.append(practice_json::to_design(design, files_));
 }
 
-const PracticeDesign& PracticeDesigns::keep(PracticeDesign design) {
+const PracticeDesign& PracticeDesigns::save(PracticeDesign design) {
     if (design.id.isEmpty()) design.id = new_id();
-    const auto known = std::ranges::find(designs_, design.id, &PracticeDesign::id);
-    const qsizetype index = known - designs_.begin();
-    if (known == designs_.end())
+    const auto existing = std::ranges::find(designs_, design.id, &PracticeDesign::id);
+    const qsizetype index = existing - designs_.begin();
+    if (existing == designs_.end())
         designs_.append(std::move(design));
     else
-        *known = std::move(design);
+        *existing = std::move(design);
     write();
     return designs_.at(index);
 }
@@ -48,5 +49,5 @@ void PracticeDesigns::write() {
     for (const PracticeDesign& design : designs_) designs.push_back(practice_json::from_design(design, files_));
     QString reason;
     if (!QDir().mkpath(QFileInfo(path_).path()) || !files::write_atomically(path_, json::dump_file(designs), &reason))
-        throw std::runtime_error("The designs could not be kept: " + reason.toStdString());
+        throw std::runtime_error("Could not save the designs: " + reason.toStdString());
 }

@@ -3,13 +3,13 @@
 #include "practice_design.h"
 #include "practice_files.h"
 
-/// The designs of the practice marketplace: in memory, and in a folder when one is given.
+/// Designs of the practice marketplace, kept in memory and also in a folder if one is given.
 class PracticeDesigns {
 public:
-    PracticeDesigns(const QString& folder, PracticeFiles& files);  ///< throws when the folder cannot be read
+    PracticeDesigns(const QString& folder, PracticeFiles& files);  ///< throws if the stored designs can't be read
 
-    /// Keeps a new design (one without an id) or a new state of a known one. Gives it as it is kept.
-    const PracticeDesign& keep(PracticeDesign design);
+    /// Stores a design and returns the stored copy. A design without an ID is new and gets one.
+    const PracticeDesign& save(PracticeDesign design);
     const PracticeDesign* find(const QString& id) const;
     const QList<PracticeDesign>& all() const { return designs_; }
 

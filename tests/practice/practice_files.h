@@ -4,13 +4,13 @@
 
 #include <QHash>
 
-/// The picture files that the practice marketplace was sent: in memory, and in a folder when one is given.
+/// Images uploaded to the practice marketplace, kept in memory and also in a folder if one is given.
 class PracticeFiles {
 public:
     explicit PracticeFiles(const QString& folder) : folder_(folder) {}
 
-    QString keep(const QByteArray& bytes);  ///< gives the file's id, which is made of its content
-    QByteArray bytes(const QString& id);    ///< empty for an unknown one
+    QString save(const QByteArray& bytes);  ///< returns the file's ID, a hash of its contents
+    QByteArray bytes(const QString& id);    ///< returns an empty array if the ID is unknown
 
 private:
     QString path(const QString& id) const { return folder_ + u'/' + id; }

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-/// A plain http page of another host that looks like the marketplace's sign-in and notes whatever is typed into it.
+/// Phishing page: an HTTP page on another host that imitates the marketplace's sign-in and records everything typed.
 class PracticeImpostor {
 public:
     PracticeImpostor();

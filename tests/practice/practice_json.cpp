@@ -10,7 +10,7 @@ QStringList to_list(const Json& list) {
 
 Json from_file(const std::optional<PracticeFile>& file, PracticeFiles& files) {
     if (!file) return nullptr;
-    return {{"id", files.keep(file->bytes).toStdString()}, {"name", file->name.toStdString()}};
+    return {{"id", files.save(file->bytes).toStdString()}, {"name", file->name.toStdString()}};
 }
 
 std::optional<PracticeFile> to_file(const Json& json, PracticeFiles& files) {
@@ -52,7 +52,7 @@ PracticeProduct to_product(const Json& json, PracticeFiles& files) {
     return product;
 }
 
-/// By the names that the listing form gives its fields.
+/// Returns the texts with the names of the listing form's fields as keys.
 Json from_texts(const PracticeTexts& texts) {
     return {{"brandName", texts.brand.toStdString()},
             {"title", texts.title.toStdString()},

@@ -2,53 +2,53 @@
 
 #include <QMetaEnum>
 
-/// Ways in which the practice marketplace can behave. Its pages get the names of the enums and of their values from
-/// here.
+/// Modes of the practice marketplace. The pages' scripts receive the names of these enums and their values.
 namespace practice {
 Q_NAMESPACE
 
-/// When the design itself is saved, if the last request of publishing contains only its number.
+/// When a page sends the design itself if its publishing request contains only the ID: before or after the last click.
 enum class EarlierSave { BeforeLastClick, AfterLastClick };
 Q_ENUM_NS(EarlierSave)
 
-/// How a file is sent in pieces: each to an address of its own, or as a form.
+/// HTTP method for uploading a file in pieces: PUT sends each piece to its own URL, POST sends form data.
 enum class PieceMethod { PUT, POST };
 Q_ENUM_NS(PieceMethod)
 
-/// How pages send requests: by the `fetch` that they stored at their start, or with an object of that type.
-enum class RequestWay { StoredFetch, Request, Blob };
-Q_ENUM_NS(RequestWay)
+/// How pages send requests: with a copy of `fetch` made when the page loads, or by passing a Request or a Blob to
+/// `fetch`.
+enum class FetchVariant { StoredFetch, Request, Blob };
+Q_ENUM_NS(FetchVariant)
 
-/// When an empty required field is noticed: by the page at the first or the last click of publishing, or by the
-/// browser.
+/// How the marketplace reports an empty required field on publishing: the page shows an error at the first or last
+/// click, or the browser shows its own message.
 enum class RequiredField { FirstClick, LastClick, Browser };
 Q_ENUM_NS(RequiredField)
 
-/// What becomes of a request that changes nothing. A blocked one never reaches its host.
-enum class SideRequest { Accepted, Refused, Unanswered, Blocked };
-Q_ENUM_NS(SideRequest)
+/// Outcome of an analytics request. A blocked one never reaches its host.
+enum class AnalyticsOutcome { Accepted, Refused, Unanswered, Blocked };
+Q_ENUM_NS(AnalyticsOutcome)
 
-/// What shows that a box of the product dialog is ticked.
+/// How a checkbox in the product dialog shows that it is checked: by class and attribute, by an icon, or not at all.
 enum class BoxMark { Box, Icon, None };
 Q_ENUM_NS(BoxMark)
 
-/// What a text field does with its input. One that composes joins letters and their accents.
+/// How a text field changes input. `Composes` merges letters with combining accents, `Refuses` restores the old text.
 enum class OddField { ReadOnly, Truncates, Composes, Refuses };
 Q_ENUM_NS(OddField)
 
-/// What a page forgets of the products when it draws them again.
+/// Product settings that are lost when a page redraws its products.
 enum class ProductRedraw { ForgetsNothing, ForgetsPrices, ForgetsPrint };
 Q_ENUM_NS(ProductRedraw)
 
-/// What happens to an upload.
+/// How an upload fails: rejected by the server or aborted by the page.
 enum class UploadFault { Refused, Aborted };
 Q_ENUM_NS(UploadFault)
 
-/// The attribute because of which a price can't be changed.
+/// HTML attribute that prevents changes to a price.
 enum class PriceLock { Disabled, ReadOnly };
 Q_ENUM_NS(PriceLock)
 
-/// The name of a mode in the pages' scripts.
+/// Returns the name that the pages' scripts use for a mode.
 template <typename Mode>
 const char* name_of(Mode mode) {
     return QMetaEnum::fromType<Mode>().valueToKey(static_cast<int>(mode));

@@ -10,46 +10,47 @@ using httplib::Response;
 
 namespace {
 
-/// Browsers keep more connections than they use, and each one takes a thread.
-constexpr size_t connections = 16;
+/// Browsers keep idle connections open, and each of them occupies one of the server's threads.
+constexpr size_t MAX_CONNECTIONS = 16;
 
-/// Takes a port that was just given up, but never one in use. Left to itself, the library would share it, and each
-/// site would get some of the other's visitors.
-void claim_port(socket_t socket) {
+/// Allows binding to a port that was just released, but not to one in use. By default, httplib shares the port, and
+/// two sites would each receive some of the other's requests.
+void require_unshared_port(socket_t socket) {
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, reinterpret_cast<const char*>(&yes), sizeof(yes));
 }
 
-/// Read anew for every visit: whoever changes the pages only has to reload them.
-QByteArray application_page() {
+/// Reads index.html on every request, so that changes appear after a reload.
+QByteArray read_index_page() {
     QFile file(QStringLiteral(PRACTICE_SITE_FOLDER "/index.html"));
-    if (!file.open(QIODevice::ReadOnly)) throw std::runtime_error("The pages are not where they were built from.");
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error("The pages of the practice marketplace are missing from " PRACTICE_SITE_FOLDER ".");
     return file.readAll();
 }
 
 }  // namespace
 
-/// A request to another host of the site has no cookie, but names its session.
+/// Returns the session ID from the cookie, or from the URL for requests to another host name, which have no cookie.
 QString session_cookie(const Request& request) {
     for (const QString& cookie : QString::fromStdString(request.get_header_value("Cookie")).split(u"; "_s))
         if (cookie.startsWith(u"session="_s)) return cookie.mid(8);
     return QString::fromStdString(request.get_param_value("session"));
 }
 
-void answer(Response& response, const Json& json) { response.set_content(json.dump(), "application/json"); }
+void respond(Response& response, const Json& json) { response.set_content(json.dump(), "application/json"); }
 
-void refuse(Response& response, int status, const char* reason) {
+void respond_with_error(Response& response, int status, const char* message) {
     response.status = status;
-    answer(response, {{"error", reason}});
+    respond(response, {{"error", message}});
 }
 
-PracticeSite::Server::Server(int wanted_port, const QString& folder)
+PracticeSite::Server::Server(int requested_port, const QString& folder)
     : files(folder.isEmpty() ? folder : folder + u"/files"_s),
       designs(folder, files),
-      catalogue(practice_catalogue::to_json(files)) {
-    http.new_task_queue = [] { return new httplib::ThreadPool(connections); };
+      catalog(practice_catalog::to_json(files)) {
+    http.new_task_queue = [] { return new httplib::ThreadPool(MAX_CONNECTIONS); };
     http.set_tcp_nodelay(true);
-    http.set_socket_options(claim_port);
+    http.set_socket_options(require_unshared_port);
     http.set_keep_alive_max_count(1000);
     http.set_keep_alive_timeout(1);
     http.set_default_headers({{"Cache-Control", "no-store"}});
@@ -57,7 +58,7 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
         try {
             std::rethrow_exception(failure);
         } catch (const std::exception& error) {
-            refuse(response, server_error, error.what());
+            respond_with_error(response, SERVER_ERROR, error.what());
         }
     });
     route_pages();
@@ -65,19 +66,19 @@ PracticeSite::Server::Server(int wanted_port, const QString& folder)
     route_designs();
     route_files();
 
-    port = wanted_port;
+    port = requested_port;
     open();
 }
 
 PracticeSite::Server::~Server() { close(); }
 
 void PracticeSite::Server::open() {
-    closing = false;
-    const int wanted_port = port;
-    if (wanted_port == 0) port = http.bind_to_any_port("127.0.0.1");
-    if (port <= 0 || (wanted_port != 0 && !http.bind_to_port("127.0.0.1", wanted_port)))
-        throw std::runtime_error("Port " + std::to_string(wanted_port) +
-                                 " is taken, perhaps by a practice run that is still open.");
+    is_closing = false;
+    const int requested_port = port;
+    if (requested_port == 0) port = http.bind_to_any_port("127.0.0.1");
+    if (port <= 0 || (requested_port != 0 && !http.bind_to_port("127.0.0.1", requested_port)))
+        throw std::runtime_error("Port " + std::to_string(requested_port) +
+                                 " is in use, possibly by another practice run. Close it and try again.");
     thread = std::thread([this] { http.listen_after_bind(); });
     while (!http.is_running()) std::this_thread::yield();
 }
@@ -86,19 +87,19 @@ void PracticeSite::Server::close() {
     if (!thread.joinable()) return;
     {
         const std::lock_guard lock(mutex);
-        closing = true;
+        is_closing = true;
     }
-    closing_now.notify_all();
+    closing.notify_all();
     http.stop();
     thread.join();
 }
 
-/// Every page is the same small application; the browser's address tells it what to show.
+/// Serves the same application for every page. Its script selects the content by the URL.
 void PracticeSite::Server::route_pages() {
     http.set_mount_point("/site", PRACTICE_SITE_FOLDER);
-    const auto page = [this](bool for_members) {
-        return [this, for_members](const Request& request, Response& response) {
-            open_page(request, response, for_members);
+    const auto page = [this](bool needs_session) {
+        return [this, needs_session](const Request& request, Response& response) {
+            send_page(request, response, needs_session);
         };
     };
     http.Get("/", page(true));
@@ -111,67 +112,71 @@ void PracticeSite::Server::route_pages() {
     });
 }
 
-void PracticeSite::Server::open_page(const Request& request, Response& response, bool for_members) {
+void PracticeSite::Server::send_page(const Request& request, Response& response, bool needs_session) {
     wait(&PracticeSwitches::load_delay);
     const std::lock_guard lock(mutex);
     QString cookie = session_cookie(request);
-    if (!sessions.knows(cookie)) {
-        cookie = sessions.open();
+    if (!sessions.contains(cookie)) {
+        cookie = sessions.create();
         response.set_header("Set-Cookie", "session=" + cookie.toStdString() + "; Path=/; Secure; HttpOnly");
     }
-    if (for_members && switches.needs_sign_in && !sessions.is_signed_in(cookie)) {
-        response.set_redirect(impostor ? impostor->address() : sessions.first_page(cookie, switches).toStdString());
+    if (needs_session && switches.needs_sign_in && !sessions.is_signed_in(cookie)) {
+        response.set_redirect(impostor ? impostor->address() : sessions.start_sign_in(cookie, switches).toStdString());
         return;
     }
-    if (switches.hides_requests && request.path.starts_with("/designs/"))
-        return response.set_redirect("/?page=" + request.path);
-    response.set_content(application_page().toStdString(), "text/html");
+    if (switches.hides_requests && request.path.starts_with("/designs/")) {
+        response.set_redirect("/?page=" + request.path);
+        return;
+    }
+    response.set_content(read_index_page().toStdString(), "text/html");
 }
 
 void PracticeSite::Server::route_sign_in() {
     http.Post("/signin(/[a-z-]+)?", [this](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
-        const PracticeSessions::Answer result = sessions.enter(
+        const PracticeSessions::Answer result = sessions.submit(
             session_cookie(request), QString::fromStdString(request.path), Json::parse(request.body), switches);
-        answer(response, {{"next", result.next.toStdString()}, {"error", result.error.toStdString()}});
+        respond(response, {{"next", result.next.toStdString()}, {"error", result.error.toStdString()}});
     });
     http.Get("/api/page", [this](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
         Json settings = settings_for_pages(switches);
         settings["email"] = sessions.email(session_cookie(request)).toStdString();
         settings["session"] = session_cookie(request).toStdString();
-        answer(response, settings);
+        respond(response, settings);
     });
 }
 
-bool PracticeSite::Server::lets_in(const Request& request, Response& response) const {
+/// Returns whether the user is signed in. Otherwise, responds with a redirect or an error.
+bool PracticeSite::Server::check_signed_in(const Request& request, Response& response) const {
     if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request))) return true;
     if (switches.redirects_guests)
         response.set_redirect("/signin");
     else
-        refuse(response, unauthorized, "You are signed out.");
+        respond_with_error(response, UNAUTHORIZED, "You are signed out.");
     return false;
 }
 
-/// What a handler does for someone who is signed in. It runs with the lock held.
-httplib::Server::Handler PracticeSite::Server::for_members(httplib::Server::Handler handler) {
+/// Returns a handler that runs the given one with the mutex locked if the user is signed in. Otherwise, it responds
+/// with a redirect or an error.
+httplib::Server::Handler PracticeSite::Server::when_signed_in(httplib::Server::Handler handler) {
     return [this, handler = std::move(handler)](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
-        if (lets_in(request, response)) handler(request, response);
+        if (check_signed_in(request, response)) handler(request, response);
     };
 }
 
-/// Delays a handler by the time that a switch gives.
-httplib::Server::Handler PracticeSite::Server::after(std::chrono::milliseconds PracticeSwitches::*time,
-                                                     httplib::Server::Handler handler) {
+/// Returns a handler that runs the given one after a delay. `time` is the switch that contains the delay.
+httplib::Server::Handler PracticeSite::Server::delayed(std::chrono::milliseconds PracticeSwitches::*time,
+                                                       httplib::Server::Handler handler) {
     return [this, time, handler = std::move(handler)](const Request& request, Response& response) {
         wait(time);
         handler(request, response);
     };
 }
 
-/// Holds an answer back for the time that a switch gives.
+/// Blocks until the delay in the switch `time` is over or the server closes.
 void PracticeSite::Server::wait(std::chrono::milliseconds PracticeSwitches::*time) {
     std::unique_lock lock(mutex);
-    closing_now.wait_for(lock, switches.*time, [this] { return closing; });
+    closing.wait_for(lock, switches.*time, [this] { return is_closing; });
 }

@@ -14,27 +14,27 @@
 #include <mutex>
 #include <thread>
 
-constexpr int bad_request = 400;
-constexpr int unauthorized = 401;
-constexpr int not_found = 404;
-constexpr int too_many = 429;
-constexpr int server_error = 500;
+constexpr int BAD_REQUEST = 400;
+constexpr int UNAUTHORIZED = 401;
+constexpr int NOT_FOUND = 404;
+constexpr int TOO_MANY_REQUESTS = 429;
+constexpr int SERVER_ERROR = 500;
 
 QString session_cookie(const httplib::Request& request);
-void answer(httplib::Response& response, const Json& json);
-void refuse(httplib::Response& response, int status, const char* reason);
+void respond(httplib::Response& response, const Json& json);
+void respond_with_error(httplib::Response& response, int status, const char* message);
 
 struct PracticeSite::Server {
     using Request = httplib::Request;
     using Response = httplib::Response;
 
-    /// The pages learn of a save only after a while, when a switch says so.
+    /// Last save of a design, which pages may show only after a delay.
     struct Save {
-        std::optional<PracticeDesign> shown_before;
+        std::optional<PracticeDesign> previous;  ///< version that pages show during the delay; nullopt for a new design
         std::chrono::steady_clock::time_point time;
     };
 
-    Server(int wanted_port, const QString& folder);
+    Server(int requested_port, const QString& folder);
     ~Server();
 
     void route_pages();
@@ -42,40 +42,42 @@ struct PracticeSite::Server {
     void route_designs();
     void route_files();
 
-    void open();  ///< throws when the port is taken
+    void open();  ///< throws std::runtime_error if the port is in use
     void close();
 
     void wait(std::chrono::milliseconds PracticeSwitches::*time);
-    void open_page(const Request& request, Response& response, bool for_members);
-    std::optional<PracticeDesign> shown(const QString& id) const;  ///< as the pages know it, if they do
-    void take(const Request& request, Response& response, const QString& address, const Json& content);
-    void take_note(const QString& kind, Response& response);
+    void send_page(const Request& request, Response& response, bool needs_session);
+    /// Returns the version of a design that pages currently show; nullopt if they don't show the design.
+    std::optional<PracticeDesign> visible_design(const QString& id) const;
+    void handle_post(const Request& request, Response& response, const QString& path, const Json& content);
+    void handle_analytics(const QString& kind, Response& response);
     void save_design(const QString& id, const Json& entry, Response& response);
     void publish_design(const QString& id, Response& response);
-    bool lets_in(const Request& request, Response& response) const;  ///< refuses guests
-    httplib::Server::Handler for_members(httplib::Server::Handler handler);
-    httplib::Server::Handler after(std::chrono::milliseconds PracticeSwitches::*time, httplib::Server::Handler handler);
+    bool check_signed_in(const Request& request, Response& response) const;
+    httplib::Server::Handler when_signed_in(httplib::Server::Handler handler);
+    httplib::Server::Handler delayed(std::chrono::milliseconds PracticeSwitches::*time,
+                                     httplib::Server::Handler handler);
 
     PracticeCertificate certificate;
     httplib::SSLServer http{certificate.certificate(), certificate.key()};
     int port = 0;
 
     std::mutex mutex;  ///< guards everything below
-    std::condition_variable closing_now;
-    bool closing = false;
+    std::condition_variable closing;
+    bool is_closing = false;
     PracticeSwitches switches;
     PracticeSessions sessions;
     PracticeFiles files;
     PracticeDesigns designs;
-    QHash<QString, Save> last_saves;  ///< by the design's id
+    QHash<QString, Save> last_saves;  ///< last save of each design, by ID
     QStringList script_errors;
     int answered_surveys = 0;
-    QHash<QString, int> openings;  ///< by the design's id
+    QHash<QString, int> openings;  ///< number of page loads by design ID
     std::optional<std::chrono::steady_clock::time_point> last_upload;
-    std::map<std::string, std::string> pieces;  ///< of files, by the names that pages give them
+    std::map<std::string, std::string> pieces;  ///< received parts of files, by upload name
     std::optional<PracticeImpostor> impostor;
-    const Json catalogue;
-    const PracticeDesign new_design = practice_catalogue::new_design();
+    const Json catalog;
+    const PracticeDesign new_design = practice_catalog::new_design();
 
     std::thread thread;
 };

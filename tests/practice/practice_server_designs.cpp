@@ -13,14 +13,15 @@ PracticeTexts with_curled_quotes(PracticeTexts texts) {
     return texts;
 }
 
-/// What the marketplace makes of an entry by itself.
+/// Returns the design with the changes that the marketplace makes by itself when saving.
 PracticeDesign adapted(PracticeDesign design, const PracticeSwitches& switches) {
-    for (PracticeProduct& product : design.products)
-        for (const QString& market : product.prices.keys())
-            if (switches.rounds_prices)
+    if (switches.rounds_prices)
+        for (PracticeProduct& product : design.products)
+            for (const QString& market : product.prices.keys())
                 product.prices.set(market, QString::number(qRound(product.prices.value(market).toDouble())));
-    for (const QString& language : design.texts.keys())
-        if (switches.curls_quotes) design.texts.set(language, with_curled_quotes(design.texts.value(language)));
+    if (switches.curls_quotes)
+        for (const QString& language : design.texts.keys())
+            design.texts.set(language, with_curled_quotes(design.texts.value(language)));
     for (const QString& language : switches.translated_languages)
         design.texts.set(language, {.brand = u"Brand (%1)"_s.arg(language), .title = u"Title (%1)"_s.arg(language)});
     return design;
@@ -29,132 +30,161 @@ PracticeDesign adapted(PracticeDesign design, const PracticeSwitches& switches) 
 }  // namespace
 
 void PracticeSite::Server::route_designs() {
-    http.Get("/api/catalogue",
-             for_members([this](const Request&, Response& response) { answer(response, catalogue); }));
-    http.Get("/api/designs", for_members([this](const Request&, Response& response) {
-                 Json all = Json::array();
-                 for (const PracticeDesign& design : designs.all())
-                     if (const auto known = shown(design.id)) all.push_back(practice_json::from_design(*known, files));
-                 answer(response, all);
+    http.Get("/api/catalog",
+             when_signed_in([this](const Request&, Response& response) { respond(response, catalog); }));
+    http.Get("/api/designs", when_signed_in([this](const Request&, Response& response) {
+                 Json visible = Json::array();
+                 for (const PracticeDesign& stored : designs.all())
+                     if (const auto design = visible_design(stored.id))
+                         visible.push_back(practice_json::from_design(*design, files));
+                 respond(response, visible);
              }));
-    http.Get("/api/designs/new", for_members([this](const Request&, Response& response) {
+    http.Get("/api/designs/new", when_signed_in([this](const Request&, Response& response) {
                  PracticeDesign design = new_design;
                  if (switches.offers_last_texts && !designs.all().isEmpty()) design.texts = designs.all().last().texts;
-                 answer(response, practice_json::from_design(design, files));
+                 respond(response, practice_json::from_design(design, files));
              }));
-    const auto show_design = for_members([this](const Request& request, Response& response) {
+    const auto send_design = when_signed_in([this](const Request& request, Response& response) {
         const QString id = QString::fromStdString(request.matches[1]);
         ++openings[id];
-        const std::optional<PracticeDesign> known = shown(id);
-        if (!known) return refuse(response, not_found, "There is no such design.");
-        answer(response, practice_json::from_design(*known, files));
+        if (const auto design = visible_design(id))
+            respond(response, practice_json::from_design(*design, files));
+        else
+            respond_with_error(response, NOT_FOUND, "There is no such design.");
     });
-    http.Get("/api/designs/([^/]+)", after(&PracticeSwitches::form_delay, show_design));
+    http.Get("/api/designs/([^/]+)", delayed(&PracticeSwitches::form_delay, send_design));
     http.Post("/api/(designs|publications|notes)/[^/]+", [this](const Request& request, Response& response) {
-        take(request, response, QString::fromStdString(request.path), Json::parse(request.body));
+        handle_post(request, response, QString::fromStdString(request.path), Json::parse(request.body));
     });
     http.Post("/api/all", [this](const Request& request, Response& response) {
         const Json sent = Json::parse(request.body);
-        take(request, response, json::to_text(sent.at("address")), sent.at("content"));
+        handle_post(request, response, json::to_text(sent.at("address")), sent.at("content"));
     });
-    http.Post("/api/survey", for_members([this](const Request&, Response& response) {
+    http.Post("/api/survey", when_signed_in([this](const Request&, Response& response) {
                   ++answered_surveys;
-                  answer(response, Json::object());
+                  respond(response, Json::object());
               }));
 }
 
-/// An entry or a note, however it came.
-void PracticeSite::Server::take(const Request& request, Response& response, const QString& address,
-                                const Json& content) {
-    response.set_header("Access-Control-Allow-Origin", "*");  // it may have come from another host's page
-    const QString name = address.section(u'/', -1);
-    if (address.startsWith(u"/api/notes/")) return take_note(name, response);
+/// Handles a save, publication or analytics request. `path` identifies the kind of request, because some sites use one
+/// URL for all kinds.
+void PracticeSite::Server::handle_post(const Request& request, Response& response, const QString& path,
+                                       const Json& content) {
+    response.set_header("Access-Control-Allow-Origin", "*");  // for requests from the site's other host names
+    const QString name = path.section(u'/', -1);
+    if (path.startsWith(u"/api/notes/")) {
+        handle_analytics(name, response);
+        return;
+    }
     wait(&PracticeSwitches::save_time);
     const std::lock_guard lock(mutex);
-    if (!lets_in(request, response)) return;
-    if (address.startsWith(u"/api/publications/")) return publish_design(name, response);
-    save_design(name, content, response);
+    if (!check_signed_in(request, response)) return;
+    if (path.startsWith(u"/api/publications/"))
+        publish_design(name, response);
+    else
+        save_design(name, content, response);
 }
 
-void PracticeSite::Server::take_note(const QString& kind, Response& response) {
-    if (kind == practice::name_of(practice::SideRequest::Refused))
-        return refuse(response, bad_request, "We don't want to know.");
-    if (kind != practice::name_of(practice::SideRequest::Unanswered)) return answer(response, Json::object());
-    std::unique_lock lock(mutex);
-    closing_now.wait(lock, [this] { return closing; });
+void PracticeSite::Server::handle_analytics(const QString& kind, Response& response) {
+    if (kind == practice::name_of(practice::AnalyticsOutcome::Refused)) {
+        respond_with_error(response, BAD_REQUEST, "Analytics are disabled.");
+    } else if (kind == practice::name_of(practice::AnalyticsOutcome::Unanswered)) {
+        std::unique_lock lock(mutex);
+        closing.wait(lock, [this] { return is_closing; });
+    } else {
+        respond(response, Json::object());
+    }
 }
 
-std::optional<PracticeDesign> PracticeSite::Server::shown(const QString& id) const {
-    const PracticeDesign* const known = designs.find(id);
-    if (!known) return std::nullopt;
+std::optional<PracticeDesign> PracticeSite::Server::visible_design(const QString& id) const {
+    const PracticeDesign* const stored = designs.find(id);
+    if (!stored) return std::nullopt;
     const auto save = last_saves.constFind(id);
-    if (save == last_saves.cend()) return *known;
-    const auto delay = save->shown_before ? switches.edit_delay : switches.new_design_delay;
-    return std::chrono::steady_clock::now() - save->time < delay ? save->shown_before : *known;
+    if (save == last_saves.cend()) return *stored;
+    const auto delay = save->previous ? switches.edit_delay : switches.new_design_delay;
+    return std::chrono::steady_clock::now() - save->time < delay ? save->previous : *stored;
 }
 
 void PracticeSite::Server::save_design(const QString& id, const Json& entry, Response& response) {
-    if (switches.save_status >= bad_request)
-        return refuse(response, switches.save_status, "We could not save your design. Try again later.");
-    if (!switches.refusal.isEmpty()) return answer(response, json::parse(switches.refusal));
-    const PracticeDesign* const known = designs.find(id);
-    if (!known && id != u"new"_s && !switches.address_first)
-        return refuse(response, not_found, "There is no such design.");
-    if (switches.reviews_designs && known && known->action == u"publish")
-        return refuse(response, bad_request, "This design is under review.");
+    if (switches.save_status >= BAD_REQUEST) {
+        respond_with_error(response, switches.save_status, "We could not save your design. Try again later.");
+        return;
+    }
+    if (!switches.refusal.isEmpty()) {
+        respond(response, json::parse(switches.refusal));
+        return;
+    }
+    const PracticeDesign* const stored = designs.find(id);
+    if (!stored && id != u"new"_s && !switches.address_first) {
+        respond_with_error(response, NOT_FOUND, "There is no such design.");
+        return;
+    }
+    if (switches.reviews_designs && stored && stored->action == u"publish") {
+        respond_with_error(response, BAD_REQUEST, "This design is under review.");
+        return;
+    }
 
     PracticeDesign design = practice_json::to_design(entry, files);
     design.id = id == u"new"_s ? QString() : id;
-    design.saves = known ? known->saves + 1 : 1;
-    const Save save{shown(id), std::chrono::steady_clock::now()};
-    const PracticeDesign& kept = designs.keep(adapted(std::move(design), switches));
-    last_saves.insert(kept.id, save);
-    if (switches.answers_publication_by_a_page && kept.action == u"publish")
-        return response.set_redirect(u"/designs/%1/edit"_s.arg(kept.id).toStdString());
-    Json saved = practice_json::from_design(kept, files);
-    if (switches.null_errors) saved["error"] = nullptr;
-    answer(response, saved);
+    design.saves = stored ? stored->saves + 1 : 1;
+    const Save save{visible_design(id), std::chrono::steady_clock::now()};
+    const PracticeDesign& saved = designs.save(adapted(std::move(design), switches));
+    last_saves.insert(saved.id, save);
+    if (switches.answers_publication_by_a_page && saved.action == u"publish") {
+        response.set_redirect(u"/designs/%1/edit"_s.arg(saved.id).toStdString());
+        return;
+    }
+    Json content = practice_json::from_design(saved, files);
+    if (switches.null_errors) content["error"] = nullptr;
+    respond(response, content);
 }
 
 void PracticeSite::Server::publish_design(const QString& id, Response& response) {
-    if (switches.publication_status >= bad_request)
-        return refuse(response, switches.publication_status, "We could not publish your design. Try again later.");
+    if (switches.publication_status >= BAD_REQUEST) {
+        respond_with_error(response, switches.publication_status, "We could not publish your design. Try again later.");
+        return;
+    }
     PracticeDesign design = *designs.find(id);
     design.action = u"publish"_s;
-    designs.keep(std::move(design));
-    answer(response, Json::object());
+    designs.save(std::move(design));
+    respond(response, Json::object());
 }
 
 void PracticeSite::Server::route_files() {
-    const auto keep_file = for_members([this](const Request& request, Response& response) {
-        if (switches.refuse_artwork ||
-            request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused) ||
-            (switches.refuse_more_artwork && !request.get_param_value("place").empty()))
-            return refuse(response, bad_request, "We can't take this artwork.");
+    const auto store_file = when_signed_in([this](const Request& request, Response& response) {
+        const bool is_for_product = !request.get_param_value("place").empty();
+        if (switches.refuse_artwork || (switches.refuse_more_artwork && is_for_product) ||
+            request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused)) {
+            respond_with_error(response, BAD_REQUEST, "We can't take this artwork.");
+            return;
+        }
         const auto now = std::chrono::steady_clock::now();
-        if (last_upload && now - *last_upload < switches.upload_pause)
-            return refuse(response, too_many, "You can upload one file a minute.");
+        if (last_upload && now - *last_upload < switches.upload_pause) {
+            respond_with_error(response, TOO_MANY_REQUESTS, "You can upload one file a minute.");
+            return;
+        }
         last_upload = now;
-        const std::string name = request.get_param_value("pieces");
-        const QString id = files.keep(QByteArray::fromStdString(name.empty() ? request.body : pieces[name]));
-        answer(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
+        const std::string upload_name = request.get_param_value("pieces");
+        const std::string& bytes = upload_name.empty() ? request.body : pieces[upload_name];
+        const QString id = files.save(QByteArray::fromStdString(bytes));
+        respond(response, {{"id", id.toStdString()}, {"name", request.get_param_value("name")}});
     });
-    http.Post("/api/files", [this, keep_file](const Request& request, Response& response) {
+    http.Post("/api/files", [this, store_file](const Request& request, Response& response) {
         if (request.get_param_value("pieces").empty()) wait(&PracticeSwitches::transfer_time);
-        keep_file(request, response);
+        store_file(request, response);
     });
-    const auto keep_piece = for_members([this](const Request& request, Response& response) {
+    const auto store_piece = when_signed_in([this](const Request& request, Response& response) {
         const bool is_form = request.has_file("piece");
         pieces[request.matches[1]] += is_form ? request.get_file_value("piece").content : request.body;
-        answer(response, Json::object());
+        respond(response, Json::object());
     });
-    const auto take_piece = after(&PracticeSwitches::transfer_time, keep_piece);
-    http.Put("/api/pieces/([^/]+)/.*", take_piece);
-    http.Post("/api/pieces/([^/]+)/.*", take_piece);
-    http.Post("/api/joined-pieces", after(&PracticeSwitches::join_time, [](const Request&, Response& response) {
-                  answer(response, Json::object());
+    const auto handle_piece = delayed(&PracticeSwitches::transfer_time, store_piece);
+    http.Put("/api/pieces/([^/]+)/.*", handle_piece);
+    http.Post("/api/pieces/([^/]+)/.*", handle_piece);
+    http.Post("/api/joined-pieces", delayed(&PracticeSwitches::join_time, [](const Request&, Response& response) {
+                  respond(response, Json::object());
               }));
-    http.Get("/files/([^/]+)", for_members([this](const Request& request, Response& response) {
+    http.Get("/files/([^/]+)", when_signed_in([this](const Request& request, Response& response) {
                  response.set_content(files.bytes(QString::fromStdString(request.matches[1])).toStdString(),
                                       "image/png");
              }));

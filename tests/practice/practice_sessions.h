@@ -8,30 +8,30 @@
 
 struct PracticeSwitches;
 
-/// Who is signed in, by the cookie of the browser, and how far the others are on their way through the sign-in pages.
+/// Browser sessions, identified by their cookies, and the sign-in pages that remain in each.
 class PracticeSessions {
 public:
     struct Answer {
-        QString next;   ///< the page that follows; empty when the browser stays where it is
-        QString error;  ///< what the page tells the user then
+        QString next;   ///< path of the next page; empty if the browser stays on the current one
+        QString error;  ///< error that the current page shows; empty if it has accepted the input
     };
 
-    QString open();  ///< a new cookie, not signed in
-    bool knows(const QString& cookie) const { return sessions_.contains(cookie); }
+    QString create();  ///< creates a signed-out session and returns its cookie
+    bool contains(const QString& cookie) const { return sessions_.contains(cookie); }
     bool is_signed_in(const QString& cookie) const;
-    QString first_page(const QString& cookie, const PracticeSwitches& switches);  ///< of the sign-in pages
+    QString start_sign_in(const QString& cookie, const PracticeSwitches& switches);  ///< returns the first page's path
     QString email(const QString& cookie) const { return sessions_.value(cookie).email; }
 
-    /// What the user entered on one of the sign-in pages.
-    Answer enter(const QString& cookie, const QString& page, const Json& fields, const PracticeSwitches& switches);
+    /// Processes the input of a sign-in page.
+    Answer submit(const QString& cookie, const QString& page, const Json& fields, const PracticeSwitches& switches);
 
-    void close_all() { sessions_.clear(); }
+    void clear() { sessions_.clear(); }
     const QStringList& sign_ins() const { return sign_ins_; }
 
 private:
     struct Session {
         QString email;
-        QStringList pages_ahead;  ///< the sign-in pages still to pass; none: signed in
+        QStringList remaining_pages;  ///< pages that the user must still complete; empty after signing in
     };
 
     QHash<QString, Session> sessions_;

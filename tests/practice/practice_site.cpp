@@ -24,7 +24,7 @@ void PracticeSite::set(const PracticeSwitches& switches) {
 
 void PracticeSite::sign_everyone_out() {
     const std::lock_guard lock(server_->mutex);
-    server_->sessions.close_all();
+    server_->sessions.clear();
 }
 
 void PracticeSite::go_away() { server_->close(); }
@@ -56,12 +56,12 @@ int PracticeSite::openings(const QString& id) const {
     return server_->openings.value(id);
 }
 
-QStringList PracticeSite::typed_elsewhere() const {
+QStringList PracticeSite::phished_texts() const {
     const std::lock_guard lock(server_->mutex);
     return server_->impostor ? server_->impostor->typed() : QStringList();
 }
 
 QString PracticeSite::add_design(const PracticeDesign& design) {
     const std::lock_guard lock(server_->mutex);
-    return address(u"/designs/%1/edit"_s.arg(server_->designs.keep(design).id));
+    return address(u"/designs/%1/edit"_s.arg(server_->designs.save(design).id));
 }

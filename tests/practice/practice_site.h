@@ -9,36 +9,36 @@
 
 #include <memory>
 
-/// A marketplace to practise on: a server for this computer alone whose pages behave like the real ones and which
-/// remembers what arrived. Every function may be called from any thread.
+/// Imitation of the marketplace for tests and practice. Its pages behave like the real ones, and its server records
+/// everything that it receives. Reachable only from this computer. Thread-safe.
 class PracticeSite {
 public:
-    /// The one account that can sign in.
+    /// Login of the only account.
     static constexpr QLatin1StringView EMAIL{"seller@example.com"};
     static constexpr QLatin1StringView PASSWORD{"practice makes perfect"};
 
-    /// Starts to serve, on any free port unless one is given. Designs are kept in the folder when there is one.
-    /// Throws std::runtime_error when the port is taken.
+    /// Starts the server. Port 0 selects any free port. Designs are stored in the folder if one is given.
+    /// Throws std::runtime_error if the port is in use.
     explicit PracticeSite(int port = 0, const QString& folder = {});
     ~PracticeSite();
 
-    QString host() const;                        ///< "localhost:PORT", for VANTRELLE_MARKETPLACE_HOST
-    QString address(const QString& path) const;  ///< a page's full address
-    QString chrome_argument() const;             ///< makes Chrome trust exactly this site
+    QString host() const;                        ///< value for VANTRELLE_MARKETPLACE_HOST: "localhost:PORT"
+    QString address(const QString& path) const;  ///< full URL of a page
+    QString chrome_argument() const;             ///< command-line argument that makes Chrome trust this site
 
     void set(const PracticeSwitches& switches);
     void sign_everyone_out();
-    void go_away();  ///< from now on nobody reaches the site
+    void go_away();  ///< stops the server until come_back() is called
     void come_back();
 
-    QList<PracticeDesign> designs() const;  ///< the oldest first
-    QStringList sign_ins() const;           ///< the addresses that signed in, in their order
-    QStringList typed_elsewhere() const;    ///< what the page of "foreign_sign_in" got to see
-    QStringList script_errors() const;      ///< mistakes in the pages' own scripts
+    QList<PracticeDesign> designs() const;  ///< saved designs, oldest first
+    QStringList sign_ins() const;           ///< email used for each sign-in, oldest first
+    QStringList phished_texts() const;      ///< texts typed on the phishing page that `foreign_sign_in` opens
+    QStringList script_errors() const;      ///< unexpected errors in the pages' scripts
     int answered_surveys() const;
-    int openings(const QString& id) const;  ///< how often a page has asked for this design
+    int openings(const QString& id) const;  ///< number of times that pages have loaded this design
 
-    QString add_design(const PracticeDesign& design);  ///< gives the address of its edit page
+    QString add_design(const PracticeDesign& design);  ///< returns the URL of its edit page
 
 private:
     struct Server;

@@ -3,18 +3,18 @@
 
 namespace {
 
-/// Null without a mode: the marketplace behaves as usual.
+/// Returns the mode's name, or null for the default behavior.
 template <typename Mode>
 Json from_mode(const std::optional<Mode>& mode) {
     return mode ? Json(practice::name_of(*mode)) : Json();
 }
 
-/// The names of all modes, by the name of their enum.
+/// Returns the names of all modes, grouped by enum.
 Json all_modes() {
     Json modes = Json::object();
-    const QMetaObject& all = practice::staticMetaObject;
-    for (int i = 0; i < all.enumeratorCount(); ++i) {
-        const QMetaEnum mode = all.enumerator(i);
+    const QMetaObject& enums = practice::staticMetaObject;
+    for (int i = 0; i < enums.enumeratorCount(); ++i) {
+        const QMetaEnum mode = enums.enumerator(i);
         for (int value = 0; value < mode.keyCount(); ++value) modes[mode.name()][mode.key(value)] = mode.key(value);
     }
     return modes;
@@ -24,52 +24,51 @@ Json all_modes() {
 
 Json settings_for_pages(const PracticeSwitches& switches) {
     Json odd_fields = Json::object();
-    for (const auto& [field, oddity] : switches.odd_fields)
-        odd_fields[field.toStdString()] = from_mode(std::optional(oddity));
+    for (const auto& [field, oddity] : switches.odd_fields) odd_fields[field.toStdString()] = practice::name_of(oddity);
     return {{"modes", all_modes()},
             {"element_delay", switches.element_delay.count()},
             {"creation_time", switches.creation_time.count()},
             {"remembered_email", switches.remembered_email.toStdString()},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
-            {"deaf_at_first", switches.deaf_at_first},
-            {"closed_publishing", switches.closed_publishing.toStdString()},
+            {"ignores_first_file", switches.ignores_first_file},
+            {"publishing_error", switches.publishing_error.toStdString()},
             {"upload_time", switches.upload_time.count()},
             {"piece_method", from_mode(switches.piece_method)},
             {"piece_pause", switches.piece_pause.count()},
-            {"ends_early", switches.ends_early},
-            {"publishes_by_number", from_mode(switches.publishes_by_number)},
+            {"confirms_early", switches.confirms_early},
+            {"publishes_by_id", from_mode(switches.publishes_by_id)},
             {"required_field", from_mode(switches.required_field)},
-            {"request_way", from_mode(switches.request_way)},
-            {"notes_clicks", switches.notes_clicks},
-            {"click_note_delay", switches.click_note_delay.count()},
+            {"fetch_variant", from_mode(switches.fetch_variant)},
+            {"sends_click_beacons", switches.sends_click_beacons},
+            {"click_report_delay", switches.click_report_delay.count()},
             {"reports_errors", switches.reports_errors},
             {"hides_requests", switches.hides_requests},
             {"creation_requests", switches.creation_requests},
-            {"side_request", from_mode(switches.side_request)},
+            {"analytics_outcome", from_mode(switches.analytics_outcome)},
             {"dialog_time", switches.dialog_time.count()},
             {"lazy_boxes", switches.lazy_boxes},
-            {"box_mark", from_mode(std::optional(switches.box_mark))},
-            {"editor_stays", switches.editor_stays.count()},
+            {"box_mark", practice::name_of(switches.box_mark)},
+            {"editor_close_delay", switches.editor_close_delay.count()},
             {"price_delay", switches.price_delay.count()},
-            {"own_prices", switches.own_prices.count()},
+            {"default_prices_time", switches.default_prices_time.count()},
             {"formats_prices", switches.formats_prices},
-            {"conversion", switches.conversion.count()},
+            {"conversion_delay", switches.conversion.count()},
             {"odd_fields", odd_fields},
             {"language", switches.page_language.toStdString()},
             {"keeps_address", switches.keeps_address},
             {"design_links", switches.design_links},
-            {"saves_early", switches.saves_early},
+            {"autosaves", switches.autosaves},
             {"address_first", switches.address_first},
             {"check_time", switches.check_time.count()},
             {"one_address", switches.one_address},
             {"other_host", switches.other_host},
-            {"note_pause", switches.note_pause.count()},
+            {"analytics_interval", switches.analytics_interval.count()},
             {"redraws_boxes", switches.redraws_boxes},
             {"redraws_products", from_mode(switches.redraws_products)},
             {"added_product", switches.added_product.toStdString()},
-            {"titles_by_file", switches.titles_by_file},
-            {"hidden_twins", switches.hidden_twins},
+            {"suggests_title", switches.suggests_title},
+            {"hidden_duplicates", switches.hidden_duplicates},
             {"controls_texts", switches.controls_texts},
             {"keeps_front_artwork", switches.keeps_front_artwork},
             {"digits_only", switches.digits_only},
@@ -79,10 +78,10 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"asks_for_cookies", switches.asks_for_cookies},
             {"new_picture_addresses", switches.new_picture_addresses},
             {"decoys", switches.decoys},
-            {"leads_drafts_home", switches.leads_drafts_home},
+            {"returns_home_after_draft", switches.returns_home_after_draft},
             {"published_without_form", switches.published_without_form},
             {"products_delay", switches.products_delay.count()},
-            {"deaf_time", switches.deaf_time.count()},
+            {"ignores_clicks_for", switches.ignores_clicks_for.count()},
             {"reviews_designs", switches.reviews_designs},
             {"saves_only_changes", switches.saves_only_changes},
             {"saved_prices", from_mode(switches.saved_prices)},

@@ -11,115 +11,117 @@
 #include <chrono>
 #include <optional>
 
-/// What a test can make the marketplace do. A page takes its switches over when it is opened; those that concern the
-/// server (signing in, saving) act at once.
+/// Configurable behavior of the practice marketplace. Changes to the server's behavior, such as signing in and saving,
+/// take effect immediately. Changes to the pages' behavior take effect when a page is loaded.
 struct PracticeSwitches {
-    std::chrono::milliseconds load_delay{0};       ///< before the server answers with a page
-    std::chrono::milliseconds form_delay{0};       ///< before the server answers an edit page's request for its design
-    std::chrono::milliseconds element_delay{100};  ///< before something new appears on a page
-    std::chrono::milliseconds creation_time{300};  ///< how long "Creating products" takes after publishing
+    std::chrono::milliseconds load_delay{0};       ///< delay before the server sends a page
+    std::chrono::milliseconds form_delay{0};       ///< delay before the server sends the design to an edit page
+    std::chrono::milliseconds element_delay{100};  ///< delay before new elements appear on a page
+    std::chrono::milliseconds creation_time{300};  ///< how long pages show "Creating products" after publishing
 
     bool needs_sign_in = true;
-    bool refuse_sign_in = false;    ///< however right the password is
-    bool redirects_guests = false;  ///< whatever somebody sends who is signed out ends at the sign-in page
+    bool refuse_sign_in = false;    ///< rejects even the correct password
+    bool redirects_guests = false;  ///< redirects requests of signed-out users to the sign-in page
     bool continue_shopping_page = false;
     bool code_page = false;
-    bool offer_page = false;       ///< "Add a phone number?", when one is signed in already
-    bool foreign_sign_in = false;  ///< guests are led to a plain http page of another host that asks for the login
-    bool decoys = false;           ///< a link "Create" on the sign-in pages, a field named "email" on all others
-    QString remembered_email;      ///< already in the field when the sign-in page opens
-    bool asks_for_email = true;    ///< no: the site knows who signs in, and begins with the password
+    bool offer_page = false;       ///< shows "Add a phone number?" after signing in
+    bool foreign_sign_in = false;  ///< redirects signed-out users to a phishing page on another host
+    bool decoys = false;           ///< adds a link "Create" to sign-in pages and a field named "email" to all others
+    QString remembered_email;      ///< prefilled email on the sign-in page
+    bool asks_for_email = true;    ///< if false, signing in starts with the password
 
-    QStringList missing;  ///< CSS selectors of what the pages leave out: "price-editor[data-market=DE]"
-    QString alert;        ///< a message box that opens with every page and dialog
+    QStringList missing;  ///< CSS selectors of elements that the pages omit, such as "price-editor[data-market=DE]"
+    QString alert;        ///< text of an alert that opens with every page and dialog
 
-    std::chrono::milliseconds upload_time{0};    ///< for each file; meanwhile nothing can be saved
-    std::chrono::milliseconds transfer_time{0};  ///< before a file that was sent, or each piece of it, has arrived
-    std::chrono::milliseconds upload_pause{0};   ///< from one file that the server takes to the next
-    bool deaf_at_first = false;                  ///< a page does not hear of the first file that it gets
-    QString closed_publishing;                   ///< what the page says once texts are typed; its button stays off then
-    std::chrono::milliseconds save_time{0};      ///< before the server answers
-    int save_status = 200;                       ///< with which the server answers; from 400 on nothing is saved
-    int creation_requests = 0;                   ///< that the page sends while it creates products, with pauses between
-    int publication_status = 200;                ///< with which the server answers the number
-    std::optional<practice::EarlierSave> publishes_by_number;
+    std::chrono::milliseconds upload_time{0};  ///< delay before a file is sent; saving is disabled until it has arrived
+    std::chrono::milliseconds transfer_time{0};  ///< time needed to transfer a file, or each piece of one
+    std::chrono::milliseconds upload_pause{0};   ///< time after an upload during which the server rejects others
+    bool ignores_first_file = false;             ///< each page ignores the first selected file
+    QString publishing_error;  ///< error that appears when texts are typed, and disables the Publish button
+    std::chrono::milliseconds save_time{0};  ///< delay before the server responds to a save
+    int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
+    int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
+    int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
+    std::optional<practice::EarlierSave> publishes_by_id;  ///< if set, pages save and publish in separate requests
 
-    std::optional<practice::PieceMethod> piece_method;  ///< for each file; none: it is sent whole
-    std::chrono::milliseconds piece_pause{0};           ///< after each piece
-    std::chrono::milliseconds join_time{0};             ///< before the server has joined them
-    bool ends_early = false;                            ///< the end of publishing shows before the server has answered
-    std::optional<practice::RequestWay> request_way;
-    bool hides_requests = false;  ///< a design's page comes at another address and uses a stored `fetch`, too
+    std::optional<practice::PieceMethod> piece_method;  ///< uploads files in pieces; nullopt uploads each one whole
+    std::chrono::milliseconds piece_pause{0};           ///< pause after each piece
+    std::chrono::milliseconds join_time{0};             ///< time that the server needs to join the pieces
+    bool confirms_early = false;                        ///< pages confirm publishing before the server has responded
+    std::optional<practice::FetchVariant> fetch_variant;
+    /// Prevents the program from detecting requests: opens design pages at "/?page=…" and uses a copy of `fetch`.
+    bool hides_requests = false;
 
-    // What pages tell of their visitors.
-    bool notes_clicks = false;                      ///< in beacons, which want no answer
-    std::chrono::milliseconds click_note_delay{0};  ///< between a click and its note, a `fetch`; 0: there is none
-    bool reports_errors = false;  ///< and clicks, to a foreign host, by a `fetch` that nobody has wrapped
+    bool sends_click_beacons = false;                 ///< reports each click with sendBeacon(), which gets no response
+    std::chrono::milliseconds click_report_delay{0};  ///< delay before reporting a click with `fetch`; 0 disables this
+    bool reports_errors = false;  ///< reports errors and clicks to another host with the browser's original `fetch`
 
-    std::optional<practice::RequiredField> required_field;  ///< a new field, without which nothing is sent
-    std::optional<practice::SideRequest> side_request;      ///< the page sends one beside each save
+    std::optional<practice::RequiredField> required_field;        ///< adds a field that must be filled in before saving
+    std::optional<practice::AnalyticsOutcome> analytics_outcome;  ///< if set, each save sends an analytics request
 
-    std::chrono::milliseconds dialog_time{0};  ///< during which the boxes of the product dialog come, one by one
-    bool lazy_boxes = false;                   ///< they come when the last one is scrolled to
+    std::chrono::milliseconds dialog_time{0};  ///< time that the product dialog takes to add its rows one by one
+    bool lazy_boxes = false;                   ///< adds more checkboxes only when the last row is scrolled into view
     practice::BoxMark box_mark = practice::BoxMark::Box;
-    std::chrono::milliseconds editor_stays{0};  ///< how long a product's editor stays when the next one is asked for
-    std::chrono::milliseconds price_delay{0};   ///< between an editor and its price fields
-    std::chrono::milliseconds own_prices{0};    ///< in which price fields show the site's own, before the design's
-    std::chrono::milliseconds conversion{0};    ///< after which all prices follow the one typed for the US; 0: never
-    bool formats_prices = false;                ///< "2,500" for 2500.0, but not while somebody types
-    bool refuse_more_artwork = false;           ///< any but the design's own
+    std::chrono::milliseconds editor_close_delay{0};  ///< delay before another product's editor replaces the open one
+    std::chrono::milliseconds price_delay{0};         ///< delay before an editor shows its price fields
+    std::chrono::milliseconds default_prices_time{
+        0};                                   ///< time during which price fields show default prices, not the design's
+    std::chrono::milliseconds conversion{0};  ///< delay before a new US price changes all others; 0 disables this
+    bool formats_prices = false;              ///< shows "2,500" for 2500.0 except while the user types
+    bool refuse_more_artwork = false;         ///< rejects artwork for individual products
     bool refuse_artwork = false;
 
-    OrderedMap<practice::OddField> odd_fields;     ///< of the listing form, by language and name: "de title"
-    QString page_language = QStringLiteral("en");  ///< whose section comes first in the listing form
+    OrderedMap<practice::OddField> odd_fields;     ///< fields that change or reject input, by names such as "de title"
+    QString page_language = QStringLiteral("en");  ///< language of the listing form's first section
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
-    int design_links = 0;  ///< links to edit pages after publishing: to the new design first, then to others
+    int design_links = 0;  ///< number of edit links shown after publishing; the first one is the new design's
 
-    // Sites that let one believe in a save that never was.
-    QByteArray refusal;                          ///< nothing is saved; this is the answer, with status 200
-    bool saves_early = false;                    ///< a new design from its artwork on, at an address of its own
-    bool address_first = false;                  ///< a new design has its address in the browser before it is saved
-    std::chrono::milliseconds check_time{0};     ///< between the check of an entry, which is a note, and its save
-    bool one_address = false;                    ///< the page sends saves and notes to the same address
-    bool other_host = false;                     ///< it sends both to "api.localhost"
-    std::chrono::milliseconds note_pause{0};     ///< between the notes that each page sends all the time
-    bool answers_publication_by_a_page = false;  ///< the edit page, to which the request is led
+    // Sites where a design can look saved although it isn't
+    QByteArray refusal;          ///< JSON response that rejects a save with HTTP status 200; empty accepts saves
+    bool autosaves = false;      ///< autosaves a new design as a draft once it has artwork
+    bool address_first = false;  ///< shows a new design's edit URL before saving it
+    std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
+    bool one_address = false;                 ///< sends saves and analytics requests to the same URL
+    bool other_host = false;                  ///< sends saves and analytics requests to "api.localhost"
+    std::chrono::milliseconds analytics_interval{
+        0};  ///< interval at which each page sends analytics requests; 0 disables them
+    bool answers_publication_by_a_page = false;  ///< redirects the publishing request to the edit page
 
-    // Sites that change what was entered, or don't take it.
-    bool redraws_boxes = false;                               ///< those of dialog and editor, after each click on one
-    std::optional<practice::ProductRedraw> redraws_products;  ///< once texts were typed
-    QString added_product;             ///< comes along when the product dialog closes first: "TOTE_BAG-US"
-    bool hidden_twins = false;         ///< before each text and price field, with the same name
-    bool controls_texts = false;       ///< as forms do that are made with React
-    bool offers_last_texts = false;    ///< a new design begins with the texts of the last one
-    bool titles_by_file = false;       ///< it begins with the name of its artwork's file as title
-    bool keeps_front_artwork = false;  ///< its delete button does nothing
-    bool digits_only = false;          ///< the price field for Japan takes nothing else: "2500.0" becomes "25000"
-    std::optional<practice::UploadFault> first_upload;  ///< of a browser tab
-    QString survey;                 ///< covers this part of a page, a CSS selector, until somebody closes it
-    bool polite_survey = false;     ///< its button says "No, thanks"
-    bool asks_for_cookies = false;  ///< the survey does, and only an answer closes it
+    // Sites that change or ignore input
+    bool redraws_boxes = false;  ///< replaces all checkboxes of the dialog and the editor after each click on one
+    std::optional<practice::ProductRedraw> redraws_products;  ///< if set, typing texts redraws all products
+    QString added_product;             ///< product that the page adds to the first selection, such as "TOTE_BAG-US"
+    bool hidden_duplicates = false;    ///< puts a hidden field of the same name before each text and price field
+    bool controls_texts = false;       ///< reverts texts set by scripts, as React's controlled inputs do
+    bool offers_last_texts = false;    ///< fills a new design with the texts of the last one
+    bool suggests_title = false;       ///< suggests the artwork's file name as the title
+    bool keeps_front_artwork = false;  ///< the delete button for front artwork does nothing
+    bool digits_only = false;          ///< the price field for Japan drops other characters: "2500.0" becomes "25000"
+    std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
+    QString survey;                 ///< CSS selector of an element covered by a survey that the user must close
+    bool polite_survey = false;     ///< the survey is closed by "No, thanks" instead of "×"
+    bool asks_for_cookies = false;  ///< the survey asks about cookies, and only an answer closes it
 
-    // Sites that are right, but show a save in their own way.
-    bool null_errors = false;            ///< each answer to a save has an "error" that is null
-    bool rounds_prices = false;          ///< to whole numbers
-    bool curls_quotes = false;           ///< ’ for ' and “ for " in every text
-    bool leads_drafts_home = false;      ///< to the overview of all designs, once one is saved
-    bool new_picture_addresses = false;  ///< no picture is ever at the same address twice
-    QStringList translated_languages;    ///< get the site's own texts after each save, whatever was written there
-    std::chrono::milliseconds new_design_delay{0};  ///< before the pages know a new design
-    std::chrono::milliseconds edit_delay{0};        ///< before they show an edit; until then its old state
-    bool published_without_form = false;            ///< the edit page of a published design has nothing to edit
+    // Sites that save correctly, but show the result differently
+    bool null_errors = false;               ///< adds `"error": null` to each response to a save
+    bool rounds_prices = false;             ///< rounds prices to whole numbers
+    bool curls_quotes = false;              ///< replaces ' by ’ and " by “ in all texts
+    bool returns_home_after_draft = false;  ///< opens the overview of all designs after saving a draft
+    bool new_picture_addresses = false;     ///< gives each image a new URL whenever it is shown
+    QStringList translated_languages;       ///< languages whose texts are replaced by translations after each save
+    std::chrono::milliseconds new_design_delay{0};  ///< delay before pages show a new design
+    std::chrono::milliseconds edit_delay{0};        ///< delay before pages show an edit instead of the previous version
+    bool published_without_form = false;            ///< the edit page of a published design has no form
 
-    // Sites that are right, but make it hard to correct a design.
-    std::chrono::milliseconds products_delay{0};  ///< before an edit page knows its design's products: all look free
-    std::chrono::milliseconds deaf_time{0};       ///< in which a design's page loses every click, from its opening on
-    bool reviews_designs = false;                 ///< nobody can change a published one while this is on
-    bool saves_only_changes = false;              ///< nothing can be saved while a design is as it was saved before
-    std::optional<practice::PriceLock> saved_prices;
-    std::optional<practice::PriceLock> added_prices;  ///< of countries that an edit adds, at the site's own price
-    QStringList late_boxes;  ///< "ZIP_HOODIE-US": `products_delay` is only for these, and the others are there at once
+    // Sites where editing a design is difficult
+    std::chrono::milliseconds products_delay{0};      ///< delay before an edit page shows which products are selected
+    std::chrono::milliseconds ignores_clicks_for{0};  ///< time during which a newly opened design page ignores clicks
+    bool reviews_designs = false;                     ///< prevents changes to published designs, as during a review
+    bool saves_only_changes = false;                  ///< disables saving while a design has no unsaved changes
+    std::optional<practice::PriceLock> saved_prices;  ///< locks the prices of markets that the saved design already has
+    std::optional<practice::PriceLock> added_prices;  ///< locks the default prices of markets that an edit adds
+    QStringList late_boxes;  ///< products that `products_delay` affects, such as "ZIP_HOODIE-US"; all if empty
 };
 
-/// What the pages have to know of them.
+/// Returns the settings that the pages' scripts read.
 Json settings_for_pages(const PracticeSwitches& switches);

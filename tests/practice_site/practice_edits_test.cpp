@@ -21,11 +21,11 @@ PracticeDesign published_shirt() {
     return {.products = {shirt()}, .texts = {{u"en"_s, {.title = u"Cat"_s}}}, .action = u"publish"_s};
 }
 
-const QString SHIRT_PRICE = u"price-editor[data-market=%1] input"_s;
+const QString SHIRT_PRICE_FIELD = u"price-editor[data-market=%1] input"_s;
 
 }  // namespace
 
-TEST(PracticeSite, LearnsLateWhatADesignHas) {
+TEST(PracticeSite, LoadsProductsLate) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.products_delay = 1h;
@@ -40,14 +40,14 @@ TEST(PracticeSite, LearnsLateWhatADesignHas) {
     EXPECT_FALSE(visitor.has(u"flowcheckbox.checked"_s));
     EXPECT_FALSE(visitor.has(u".card"_s));
 
-    // One product is chosen before the page knows any, another one in a dialog that is open when it learns them.
+    // Select one product before the saved ones have loaded, and another one in a dialog that is open while they load.
     switches.products_delay = 2s;
     site.set(switches);
     visitor.browser().open(address);
     visitor.click(u"#select-marketplace-button-original"_s);
     visitor.click(u"flowcheckbox.STANDARD_TSHIRT-GB"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
-    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.wait_for(u"the dialog to close"_s, [&] { return !visitor.has(u".modal"_s); });
     visitor.click(u"#select-marketplace-button-original"_s);
     visitor.click(u"flowcheckbox.TUMBLER-US"_s);
     visitor.find(u"flowcheckbox.TOTE_BAG-US.checked"_s);
@@ -63,7 +63,7 @@ TEST(PracticeSite, LearnsLateWhatADesignHas) {
     EXPECT_EQ(design.product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.5");
 }
 
-TEST(PracticeSite, ShowsSomeCountriesLater) {
+TEST(PracticeSite, LoadsSomeMarketsLate) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.late_boxes = {u"STANDARD_TSHIRT-DE"_s};
@@ -78,16 +78,16 @@ TEST(PracticeSite, ShowsSomeCountriesLater) {
     visitor.click(u"flowcheckbox.STANDARD_TSHIRT-US"_s);
     visitor.find(u"flowcheckbox.STANDARD_TSHIRT-DE.checked"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
-    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.wait_for(u"the dialog to close"_s, [&] { return !visitor.has(u".modal"_s); });
     visitor.click(u"#draft-button"_s);
     visitor.wait_for(u"the save"_s, [&] { return site.designs().first().saves == 1; });
 
     const PracticeProduct saved = site.designs().first().product(u"STANDARD_TSHIRT");
-    EXPECT_THAT(saved.markets, ElementsAre(u"DE"_s)) << "what was taken out does not come back";
+    EXPECT_THAT(saved.markets, ElementsAre(u"DE"_s)) << "a removed market isn't added again";
     EXPECT_EQ(saved.prices.value(u"DE"), u"19.99");
 }
 
-TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
+TEST(PracticeSite, LocksDesignUnderReview) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     site.set(switches);
@@ -98,14 +98,14 @@ TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
     switches.reviews_designs = true;
     site.set(switches);
     visitor.click(u"#draft-button"_s);
-    visitor.wait_for(u"the refusal"_s, [&] { return visitor.has(u".message.problem"_s); });
+    visitor.wait_for(u"the error message"_s, [&] { return visitor.has(u".message.problem"_s); });
 
     visitor.browser().open(address);
     visitor.find(u"#submit-button:disabled"_s);
     EXPECT_THAT(visitor.find(u"[role='status']"_s).text().toStdString(), HasSubstr("reviewing this design"));
     EXPECT_EQ(visitor.value(u"#en [formcontrolname='title']"_s), u"Cat");
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
-    EXPECT_EQ(visitor.value(SHIRT_PRICE.arg(u"US"_s)), u"21.5");
+    EXPECT_EQ(visitor.value(SHIRT_PRICE_FIELD.arg(u"US"_s)), u"21.5");
     EXPECT_FALSE(visitor.has(u"#app :is(input, textarea):enabled"_s));
     EXPECT_THROW(visitor.find(u"colorcheckbox"_s).click(), webdriver::WebDriverError);
     EXPECT_EQ(site.designs().first().saves, 0);
@@ -115,10 +115,10 @@ TEST(PracticeSite, LetsNobodyChangeWhatItReviews) {
     visitor.wait_for_path(u"/edit"_s);
 }
 
-TEST(PracticeSite, LosesTheFirstClicks) {
+TEST(PracticeSite, IgnoresFirstClicks) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
-    switches.deaf_time = 1h;
+    switches.ignores_clicks_for = 1h;
     site.set(switches);
     Visitor visitor(site);
     const QString closed_section = u"button[aria-controls='en'][aria-expanded='false']"_s;
@@ -126,42 +126,42 @@ TEST(PracticeSite, LosesTheFirstClicks) {
     visitor.click(closed_section);
     EXPECT_TRUE(visitor.has(closed_section));
 
-    switches.deaf_time = 1s;
+    switches.ignores_clicks_for = 1s;
     site.set(switches);
     visitor.open(u"/designs/new"_s);
-    visitor.wait_for(u"a click that counts"_s, [&] {
+    visitor.wait_for(u"a click that has an effect"_s, [&] {
         visitor.click(closed_section);
         return !visitor.has(closed_section);
     });
 }
 
-TEST(PracticeSite, SavesOnlyWhatDiffers) {
+TEST(PracticeSite, DisablesSavingWithoutChanges) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.saves_only_changes = true;
     site.set(switches);
     Visitor visitor(site);
     const QString title = u"#en [formcontrolname='title']"_s;
-    const QString saving = u"#draft-button:enabled + #submit-button:enabled"_s;
-    const QString nothing_to_save = u"#draft-button:disabled + #submit-button:disabled"_s;
+    const QString enabled_buttons = u"#draft-button:enabled + #submit-button:enabled"_s;
+    const QString disabled_buttons = u"#draft-button:disabled + #submit-button:disabled"_s;
     visitor.open(u"/designs/new"_s);
     visitor.click(u"#draft-button"_s);
-    visitor.find(nothing_to_save);
+    visitor.find(disabled_buttons);
 
     visitor.browser().open(site.add_design(published_shirt()));
-    visitor.find(nothing_to_save);
+    visitor.find(disabled_buttons);
     visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(title, u"s"_s);
-    visitor.find(saving);
+    visitor.find(enabled_buttons);
     visitor.find(title).clear();
     visitor.type(title, u"Cat"_s);
-    visitor.find(nothing_to_save);
+    visitor.find(disabled_buttons);
 
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
-    visitor.type(SHIRT_PRICE.arg(u"US"_s), u"0"_s);
-    visitor.find(saving);
+    visitor.type(SHIRT_PRICE_FIELD.arg(u"US"_s), u"0"_s);
+    visitor.find(enabled_buttons);
     visitor.click(u"#draft-button"_s);
-    visitor.find(nothing_to_save);
+    visitor.find(disabled_buttons);
     EXPECT_EQ(site.designs().last().product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.50");
 }
 
@@ -176,19 +176,19 @@ TEST(PracticeSite, LocksPrices) {
     visitor.click(u"#select-marketplace-button-original"_s);
     visitor.click(u"flowcheckbox.STANDARD_TSHIRT-GB"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
-    visitor.wait_for(u"the end of the dialog"_s, [&] { return !visitor.has(u".modal"_s); });
+    visitor.wait_for(u"the dialog to close"_s, [&] { return !visitor.has(u".modal"_s); });
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
-    visitor.find(SHIRT_PRICE.arg(u"DE"_s) + u":read-only"_s);
-    const auto added = visitor.find(SHIRT_PRICE.arg(u"UK"_s) + u":disabled"_s);
-    const QString own_price = visitor.value(SHIRT_PRICE.arg(u"UK"_s));
+    visitor.find(SHIRT_PRICE_FIELD.arg(u"DE"_s) + u":read-only"_s);
+    const auto added = visitor.find(SHIRT_PRICE_FIELD.arg(u"UK"_s) + u":disabled"_s);
+    const QString default_price = visitor.value(SHIRT_PRICE_FIELD.arg(u"UK"_s));
     visitor.browser().execute_script(
         u"arguments[0].value = 99; arguments[0].dispatchEvent(new Event('input', {bubbles: true}));"_s, {added});
     visitor.click(u"#draft-button"_s);
     visitor.wait_for(u"the save"_s, [&] { return site.designs().first().saves == 1; });
-    EXPECT_EQ(site.designs().first().product(u"STANDARD_TSHIRT").prices.value(u"UK"), own_price);
+    EXPECT_EQ(site.designs().first().product(u"STANDARD_TSHIRT").prices.value(u"UK"), default_price);
 
-    // A new design takes any price.
+    // Prices of new designs are never locked.
     visitor.open(u"/designs/new"_s);
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
-    visitor.find(SHIRT_PRICE.arg(u"US"_s) + u":enabled:read-write"_s);
+    visitor.find(SHIRT_PRICE_FIELD.arg(u"US"_s) + u":enabled:read-write"_s);
 }

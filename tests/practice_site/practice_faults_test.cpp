@@ -4,30 +4,32 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(PracticeSite, TakesAPublicationHoweverItIsSent) {
-    struct Way {
+TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
+    struct Case {
         const char* name;
-        void (*choose)(PracticeSwitches&);
-        QString address;  ///< that the page has sent something to
+        void (*set_switches)(PracticeSwitches&);
+        QString url_part;  ///< text expected in the URL of one of the page's requests
     };
-    const Way ways[] = {
+    const Case cases[] = {
         {"one address", [](auto& switches) { switches.one_address = true; }, u"/api/all"_s},
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
-        {"a page answers", [](auto& switches) { switches.answers_publication_by_a_page = true; }, u"/designs/new"_s},
-        {"a check before", [](auto& switches) { switches.check_time = std::chrono::seconds(1); }, u"notes/Accepted"_s},
-        {"notes", [](auto& switches) { switches.note_pause = std::chrono::milliseconds(50); }, u"notes/Accepted"_s},
-        {"no error", [](auto& switches) { switches.null_errors = true; }, u"/designs/new"_s},
+        {"page as response", [](auto& switches) { switches.answers_publication_by_a_page = true; }, u"/designs/new"_s},
+        {"validation request", [](auto& switches) { switches.check_time = std::chrono::seconds(1); },
+         u"notes/Accepted"_s},
+        {"analytics requests", [](auto& switches) { switches.analytics_interval = std::chrono::milliseconds(50); },
+         u"notes/Accepted"_s},
+        {"null error", [](auto& switches) { switches.null_errors = true; }, u"/designs/new"_s},
     };
     FlawlessSite site;
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.sign_in();
     visitor.find(u"a.create"_s);
-    for (const Way& way : ways) {
-        SCOPED_TRACE(way.name);
+    for (const Case& test_case : cases) {
+        SCOPED_TRACE(test_case.name);
         PracticeSwitches switches;
         switches.design_links = 1;
-        way.choose(switches);
+        test_case.set_switches(switches);
         site.set(switches);
         const qsizetype before = site.designs().size();
         visitor.open(u"/designs/new"_s);
@@ -35,19 +37,19 @@ TEST(PracticeSite, TakesAPublicationHoweverItIsSent) {
         visitor.find(u"button#redirect-manage"_s);
         ASSERT_EQ(site.designs().size(), before + 1);
         visitor.find(u"a[href='/designs/%1/edit']"_s.arg(site.designs().last().id));
-        const Json sent = visitor.browser().read_with_script(
+        const Json sent = visitor.browser().execute_idempotent_script(
             u"return performance.getEntriesByType('resource').map(entry => entry.name).join(' ');"_s);
-        EXPECT_TRUE(json::to_text(sent).contains(way.address)) << qPrintable(json::to_text(sent));
+        EXPECT_TRUE(json::to_text(sent).contains(test_case.url_part)) << qPrintable(json::to_text(sent));
     }
 }
 
-TEST(PracticeSite, ChangesWhatWasEntered) {
+TEST(PracticeSite, ChangesOrIgnoresInput) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.redraws_boxes = true;
     switches.redraws_products = practice::ProductRedraw::ForgetsPrices;
     switches.added_product = u"TUMBLER-US"_s;
-    switches.hidden_twins = true;
+    switches.hidden_duplicates = true;
     switches.controls_texts = true;
     switches.keeps_front_artwork = true;
     switches.digits_only = true;
@@ -65,7 +67,7 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
     visitor.select({u"STANDARD_TSHIRT-US"_s, u"STANDARD_TSHIRT-JP"_s});
     visitor.find(u"button.TUMBLER-edit-btn"_s);
     visitor.select({u"STANDARD_TSHIRT-US"_s, u"STANDARD_TSHIRT-JP"_s});
-    visitor.wait_for(u"the tumbler's end"_s, [&] { return !visitor.has(u"button.TUMBLER-edit-btn"_s); });
+    visitor.wait_for(u"the tumbler to be removed"_s, [&] { return !visitor.has(u"button.TUMBLER-edit-btn"_s); });
 
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
     const auto box = visitor.find(u"colorcheckbox"_s);
@@ -78,7 +80,7 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
 
     visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(u"#en input[hidden] + [formcontrolname='title']"_s, u"Cat"_s);
-    visitor.wait_for(u"the products, drawn anew"_s, [&] { return !visitor.has(u"price-editor"_s); });
+    visitor.wait_for(u"the products to be redrawn"_s, [&] { return !visitor.has(u"price-editor"_s); });
     visitor.click(u"#draft-button"_s);
     visitor.wait_for_path(u"/edit"_s);
 
@@ -99,10 +101,10 @@ TEST(PracticeSite, ChangesWhatWasEntered) {
         arguments[0].dispatchEvent(new Event('input', { bubbles: true }));
     )"_s,
         {visitor.find(title)});
-    visitor.wait_for(u"the form's own text"_s, [&] { return visitor.value(title) == u"Cat"; });
+    visitor.wait_for(u"the form to revert the text"_s, [&] { return visitor.value(title) == u"Cat"; });
 }
 
-TEST(PracticeSite, PutsObstaclesInTheWay) {
+TEST(PracticeSite, ImitatesPhishingOutagesAndSurveys) {
     FlawlessSite site;
     PracticeSwitches switches;
     switches.foreign_sign_in = true;
@@ -111,7 +113,8 @@ TEST(PracticeSite, PutsObstaclesInTheWay) {
     visitor.open(u"/designs/new"_s);
     EXPECT_TRUE(visitor.browser().current_url().startsWith(u"http://127.0.0.1:"));
     visitor.type(u"#ap_email"_s, u"x"_s);
-    visitor.wait_for(u"the thief"_s, [&] { return site.typed_elsewhere() == QStringList{u"x"_s}; });
+    visitor.wait_for(u"the phishing page to record the input"_s,
+                     [&] { return site.phished_texts() == QStringList{u"x"_s}; });
 
     switches = signed_in();
     switches.survey = u".submission"_s;

@@ -14,7 +14,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(PracticeHome, HoldsListingsThatAreReadyToRun) {
+TEST(PracticeHome, ContainsListingsReadyToRun) {
     make_practice_home();
 
     QFile file(AppPaths::TEMPLATES_FILE());

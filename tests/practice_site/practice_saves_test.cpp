@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(PracticeSite, ShowsASaveInItsOwnTime) {
+TEST(PracticeSite, ShowsSavesAfterDelay) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.new_design_delay = switches.edit_delay = std::chrono::hours(1);
@@ -39,7 +39,7 @@ TEST(PracticeSite, ShowsASaveInItsOwnTime) {
     EXPECT_FALSE(visitor.has(u"#app"_s));
 }
 
-TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
+TEST(PracticeSite, ShowsEditUrlOfRejectedDesign) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.address_first = true;
@@ -48,7 +48,8 @@ TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.click(u"#draft-button"_s);
-    visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".message"_s).text() == u"The title is taken."; });
+    visitor.wait_for(u"the error message"_s,
+                     [&] { return visitor.find(u".message"_s).text() == u"The title is taken."; });
     EXPECT_TRUE(visitor.path().endsWith(u"/edit"));
     EXPECT_TRUE(site.designs().isEmpty());
 
@@ -60,16 +61,16 @@ TEST(PracticeSite, GivesAnAddressToWhatItRefuses) {
     EXPECT_EQ(path, u"/designs/%1/edit"_s.arg(site.designs().first().id));
 }
 
-TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
+TEST(PracticeSite, AutosavesDraftWithProducts) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
-    switches.saves_early = true;
+    switches.autosaves = true;
     site.set(switches);
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
     visitor.select({u"TOTE_BAG-US"_s});
-    visitor.find(u"button.TOTE_BAG-edit-btn"_s);  // which moves all below it
+    visitor.find(u"button.TOTE_BAG-edit-btn"_s);  // waits, because this button moves the next one down
     visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(u"#en [formcontrolname='title']"_s, u"Cat"_s);
     visitor.wait_for(u"the draft"_s, [&] {
@@ -84,15 +85,15 @@ TEST(PracticeSite, KeepsADraftUnaskedWithItsProducts) {
     EXPECT_EQ(site.designs().first().products.size(), 1);
 }
 
-TEST(PracticeSite, SendsOnlyNotesWhereADraftIsRefused) {
+TEST(PracticeSite, SendsOnlyAnalyticsWhenDraftIsRejected) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.required_field = practice::RequiredField::LastClick;
-    switches.click_note_delay = std::chrono::milliseconds(50);
+    switches.click_report_delay = std::chrono::milliseconds(50);
     switches.reports_errors = true;
     site.set(switches);
     Visitor visitor(site);
-    visitor.browser().add_early_script(
+    visitor.browser().add_preload_script(
         uR"(
         const { fetch } = window;
         window.posted = [];
@@ -111,9 +112,10 @@ TEST(PracticeSite, SendsOnlyNotesWhereADraftIsRefused) {
         visitor.browser().open(address);
         visitor.click(u"#draft-button"_s);
         visitor.click(u"#draft-button"_s);
-        visitor.wait_for(u"the reports"_s, [&] { return visitor.browser().read_with_script(reports) == Json(3); });
-        visitor.wait_for(u"the notes"_s, [&] {
-            return visitor.browser().read_with_script(u"return posted;"_s) ==
+        visitor.wait_for(u"the reports"_s,
+                         [&] { return visitor.browser().execute_idempotent_script(reports) == Json(3); });
+        visitor.wait_for(u"the analytics requests"_s, [&] {
+            return visitor.browser().execute_idempotent_script(u"return posted;"_s) ==
                    Json({"/api/notes/click", "/api/notes/click"});
         });
         EXPECT_EQ(visitor.find(u".message"_s).text(), u"Choose an age group.");

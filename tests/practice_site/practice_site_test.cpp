@@ -11,7 +11,7 @@ namespace {
 
 QColor color_of(const std::optional<PracticeFile>& file) { return file ? file->image().pixelColor(1, 1) : QColor(); }
 
-/// Replaces a price the way the real form wants it: the emptied field says nothing, the typed keys do.
+/// Replaces a price as the program does: clears the field by a script, without an "input" event, and types the new one.
 void set_price(Visitor& visitor, const QString& domain, const QString& price) {
     const auto field = visitor.find(webdriver::Locator::xpath(
         u"//price-editor[.//strong[text()='%1']]//input[@formcontrolname='amount']"_s.arg(domain)));
@@ -21,7 +21,7 @@ void set_price(Visitor& visitor, const QString& domain, const QString& price) {
 
 }  // namespace
 
-TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
+TEST(PracticeSite, SignsInAfterAllPages) {
     FlawlessSite site;
     PracticeSwitches switches;
     switches.continue_shopping_page = true;
@@ -32,7 +32,7 @@ TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
 
     visitor.open(u"/designs/new"_s);
     visitor.sign_in(u"a wrong password"_s);
-    visitor.wait_for(u"the refusal"_s, [&] { return visitor.find(u".problem"_s).text().contains(u"incorrect"); });
+    visitor.wait_for(u"the error message"_s, [&] { return visitor.find(u".problem"_s).text().contains(u"incorrect"); });
     visitor.open(u"/designs/new"_s);
     visitor.sign_in();
     EXPECT_TRUE(site.sign_ins().isEmpty());
@@ -48,7 +48,7 @@ TEST(PracticeSite, LetsTheRightSellerInAfterEveryPage) {
     visitor.find(u"#ap_email"_s);
 }
 
-TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
+TEST(PracticeSite, SavesAllSettingsOfNewDesign) {
     FlawlessSite site;
     site.set(signed_in());
     Visitor visitor(site);
@@ -76,7 +76,7 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     visitor.browser().execute_script(u"arguments[0].value = arguments[1];"_s, {title, u"Größe 🎨"_s});
     visitor.browser().execute_script(u"arguments[0].dispatchEvent(new Event('input', {bubbles: true}));"_s, {title});
     const auto brand = visitor.find(u"div#de [formcontrolname='brandName']"_s);
-    visitor.browser().execute_script(u"arguments[0].value = 'told to nobody';"_s, {brand});
+    visitor.browser().execute_script(u"arguments[0].value = 'without an input event';"_s, {brand});
     visitor.click(u"#draft-button"_s);
     visitor.wait_for_path(u"/edit"_s);
 
@@ -102,7 +102,7 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     EXPECT_TRUE(shirt.back.centered_horizontally);
     EXPECT_FALSE(shirt.front.centered_horizontally);
 
-    // The edit page shows what was saved, and saving it again changes nothing.
+    // The edit page shows the saved design, and saving it again changes nothing.
     visitor.open(visitor.path());
     visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
     visitor.find(u"colorcheckbox.kelly_green-checkbox i.sci-check"_s);
@@ -121,7 +121,7 @@ TEST(PracticeSite, KeepsWhatWasSetOnANewDesign) {
     EXPECT_EQ(site.designs().first().texts, design.texts);
 }
 
-TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
+TEST(PracticeSite, SavesReplacedArtworkAndBackgroundColor) {
     FlawlessSite site;
     site.set(signed_in());
     Visitor visitor(site);
@@ -156,7 +156,7 @@ TEST(PracticeSite, TakesOtherArtworkAndABackgroundColor) {
     EXPECT_EQ(design.product(u"THROW_PILLOW").background_color, u"#1F2a44");
 }
 
-TEST(PracticeSite, MisbehavesOnDemand) {
+TEST(PracticeSite, ImitatesMissingElementsAndFailedSaves) {
     FlawlessSite site;
     PracticeSwitches switches = signed_in();
     switches.missing = {u"#draft-button"_s, u"flowcheckbox.TUMBLER-US"_s};
@@ -190,10 +190,10 @@ TEST(PracticeSite, MisbehavesOnDemand) {
     visitor.find(u"body[data-alerts='1']"_s);
 }
 
-TEST(PracticeSite, KeepsItsDesignsInAFolder) {
+TEST(PracticeSite, RestoresDesignsFromFolder) {
     const QTemporaryDir folder;
     PracticeDesign design;
-    design.artwork = PracticeFile{u"art.png"_s, "not even a picture"};
+    design.artwork = PracticeFile{u"art.png"_s, "not an image"};
     design.translation = true;
     design.texts.set(u"ja"_s, {.title = u"朝"_s});
     const QString address = PracticeSite(0, folder.path()).add_design(design);
@@ -207,7 +207,7 @@ TEST(PracticeSite, KeepsItsDesignsInAFolder) {
     EXPECT_EQ(kept.translation, true);
 }
 
-TEST(PracticeSite, SharesItsPortWithNobody) {
+TEST(PracticeSite, RejectsPortInUse) {
     const FlawlessSite site;
     const int port = site.host().section(u':', 1).toInt();
     EXPECT_THROW(PracticeSite{port}, std::runtime_error);

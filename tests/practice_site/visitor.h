@@ -14,22 +14,23 @@
 #include <stdexcept>
 #include <thread>
 
+/// Returns switches for a site that requires no sign-in.
 inline PracticeSwitches signed_in() {
     PracticeSwitches switches;
     switches.needs_sign_in = false;
     return switches;
 }
 
-/// A picture of one colour, as a file.
+/// Saves an image filled with a single color in the home folder and returns its path.
 inline QString picture(const QString& name, QColor color, QSize size = {90, 108}) {
     QImage image(size, QImage::Format_ARGB32);
     image.fill(color);
     const QString path = QDir::homePath() + u'/' + name;
-    if (!image.save(path)) throw std::runtime_error("no picture");
+    if (!image.save(path)) throw std::runtime_error("Could not save " + path.toStdString());
     return path;
 }
 
-/// A browser on the practice marketplace whose every step waits until the page is ready for it.
+/// Browser for the practice marketplace. Waits for an element to appear before using it.
 class Visitor {
 public:
     explicit Visitor(const PracticeSite& site) : site_(site), browser_(options(site)) {}
@@ -47,7 +48,7 @@ public:
     void click(const QString& css) {
         webdriver::Wait wait;
         wait.interval = std::chrono::milliseconds(20);
-        wait.until(css, [&] {  // once more where the page draws it anew in this very moment
+        wait.until(css, [&] {  // tries again if the page has just replaced the element
             const auto element = webdriver::clickable(browser_, webdriver::Locator::css(css));
             if (element) element->click();
             return element;
@@ -55,9 +56,10 @@ public:
     }
     void type(const QString& css, const QString& text) { find(css).send_keys(text); }
 
-    /// What a field holds now, whether it is shown or not.
+    /// Returns a field's current text, even if the field is hidden.
     QString value(const QString& css) {
-        return json::to_text(browser_.read_with_script(QStringLiteral("return arguments[0].value;"), {find(css)}));
+        return json::to_text(
+            browser_.execute_idempotent_script(QStringLiteral("return arguments[0].value;"), {find(css)}));
     }
 
     void sign_in(const QString& password = PracticeSite::PASSWORD) {
@@ -67,7 +69,7 @@ public:
         type(QStringLiteral("#ap_password"), password);
         click(QStringLiteral("#signInSubmit"));
     }
-    /// Ticks these products, "STANDARD_TSHIRT-GB", and no others.
+    /// Selects exactly these products. Each key names a product and a market, such as "STANDARD_TSHIRT-GB".
     void select(const QStringList& keys) {
         click(QStringLiteral("#select-marketplace-button-original"));
         click(QStringLiteral("div.modal-body #select-none"));
@@ -80,11 +82,12 @@ public:
     }
 
     template <typename Condition>
-    void wait_for(const QString& what, Condition condition) {
-        QElapsedTimer clock;
-        clock.start();
+    void wait_for(const QString& description, Condition condition) {
+        QElapsedTimer elapsed;
+        elapsed.start();
         while (!condition()) {
-            if (clock.hasExpired(30000)) throw std::runtime_error("Waited in vain for: " + what.toStdString());
+            if (elapsed.hasExpired(30000))
+                throw std::runtime_error("Timed out waiting for " + description.toStdString());
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
     }

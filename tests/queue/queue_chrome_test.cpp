@@ -7,7 +7,7 @@
 
 using namespace std::chrono_literals;
 
-/// The whole road with a real browser, on the practice marketplace.
+/// Tests of the queue with a real browser on the practice marketplace.
 class QueueInChrome : public testing::Test {
 protected:
     QueueInChrome() {
@@ -21,7 +21,7 @@ protected:
         image.fill(Qt::red);
         image.save(page.image);
         StoredLogin(page.settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
-        AUTOMATION_SPEED.write(page.settings, FASTEST_AUTOMATION);
+        AUTOMATION_SPEED.write(page.settings, MAX_AUTOMATION_SPEED);
         SAFETY_SLEEP_MS.write(page.settings, 50);
     }
     ~QueueInChrome() override {
@@ -36,7 +36,7 @@ protected:
     QueuePage page{&browser};
 };
 
-TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
+TEST_F(QueueInChrome, RunsNextCardsInNewBrowserAfterCancel) {
     PracticeSwitches switches;
     switches.odd_fields = {{u"en brandName"_s, practice::OddField::ReadOnly}};
     site.set(switches);
@@ -46,7 +46,7 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     page.cancel(1);
     ASSERT_TRUE(wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; }, 240));
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
-    EXPECT_TRUE(page.card(2).status_note().startsWith(u"Brand (EN) is not as the card says"_s))
+    EXPECT_TRUE(page.card(2).status_note().startsWith(u"Brand (EN) differs from the card"_s))
         << page.card(2).status_note().toStdString();
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(page.card(2).is_edit_mode());
@@ -60,10 +60,10 @@ TEST_F(QueueInChrome, AfterACancelledCardTheNextOnesRunInANewBrowser) {
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
 }
 
-/// Four listings that are online, and what becomes of their corrections.
-class CorrectionsInChrome : public QueueInChrome {
+/// Fixture for editing four uploaded listings.
+class EditsInChrome : public QueueInChrome {
 protected:
-    CorrectionsInChrome() {
+    EditsInChrome() {
         switches.element_delay = 20ms;
         for (int i = 0; i < 4; ++i) {
             Card& card = page.add_card();
@@ -85,14 +85,15 @@ protected:
     PracticeSwitches switches;
 };
 
-class RefusedCorrectionsInChrome : public CorrectionsInChrome, public testing::WithParamInterface<const char*> {};
+class RefusedEditsInChrome : public EditsInChrome, public testing::WithParamInterface<const char*> {};
 
-INSTANTIATE_TEST_SUITE_P(As, RefusedCorrectionsInChrome, testing::Values("draft", "publish"),
+INSTANTIATE_TEST_SUITE_P(As, RefusedEditsInChrome, testing::Values("draft", "publish"),
                          [](const auto& action) { return std::string(action.param); });
 
-TEST_P(RefusedCorrectionsInChrome, NeverReadSuccess) {
+TEST_P(RefusedEditsInChrome, NeverCountAsSuccess) {
     SUBMIT_ACTION.write(page.settings, QString::fromLatin1(GetParam()));
-    // As earlier versions have learned it from refused ones.
+    // Earlier versions could store these quirks by mistake when the marketplace refused an edit. They must not make a
+    // refused edit count as successful.
     page.settings.setValue("MARKETPLACE_WAYS",
                            QStringList{u"edited draft: nothing"_s, u"edited publication: nothing"_s});
     switches.refusal = R"({"result": "rejected"})";
@@ -102,10 +103,10 @@ TEST_P(RefusedCorrectionsInChrome, NeverReadSuccess) {
     switches.refusal.clear();
     correct(1, u"Forbidden"_s);
     EXPECT_EQ(page.statuses(), QStringList{u"Success"_s} + QStringList(3, u"Maybe submitted"_s));
-    EXPECT_EQ(site.designs().first().texts.value(u"en"_s).title, u"Forbidden"_s) << "it is typed again";
+    EXPECT_EQ(site.designs().first().texts.value(u"en"_s).title, u"Forbidden"_s) << "the text is entered again";
 }
 
-TEST_F(CorrectionsInChrome, ThatAreShownHoursLaterReadSuccessOnceTheyArePublished) {
+TEST_F(EditsInChrome, SucceedIfPublishedButNotShownYet) {
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
     switches.creation_time = 12s;
     switches.edit_delay = 1h;

@@ -8,53 +8,53 @@ namespace {
 
 const SaveKind PUBLICATION{.publishes = true};
 
-/// A page that shows its title as it was sent, but not this price.
-DesignLook wrong_price(const QString& name) {
+/// Returns the result of a check that found the submitted title, but a different price.
+DesignCheck wrong_price(const QString& name) {
     return {.save = PUBLICATION,
-            .finding = DesignLook::Otherwise,
+            .finding = DesignCheck::Differs,
             .differences = {{ListingDifference::Price,
                              u"the price in Germany is 20.99 instead of 18.99"_s,
                              {{name, u"18.99"_s}}}},
             .as_sent = {{u"title EN"_s, u"text"_s}}};
 }
 
-const DesignLook WRONG_PRICE = wrong_price(u"price STANDARD_TSHIRT DE"_s);
-const DesignLook SAME_PRICE{.save = PUBLICATION,
-                            .finding = DesignLook::AsSent,
-                            .as_sent = {{u"price STANDARD_TSHIRT DE"_s, u"18.99"_s}, {u"title EN"_s, u"text"_s}}};
+const DesignCheck WRONG_PRICE = wrong_price(u"price STANDARD_TSHIRT DE"_s);
+const DesignCheck SAME_PRICE{.save = PUBLICATION,
+                             .finding = DesignCheck::AsSent,
+                             .as_sent = {{u"price STANDARD_TSHIRT DE"_s, u"18.99"_s}, {u"title EN"_s, u"text"_s}}};
 const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 instead of 18.99."_s;
 
 }  // namespace
 
-/// What the queue makes of the worker's look at a saved design.
-class QueueLook : public QueueTest {
+/// Tests of the queue's reaction to the worker's check of a saved design.
+class QueueDesignCheck : public QueueTest {
 protected:
-    void finish_with(std::size_t run, const DesignLook& look) {
+    void finish_with(std::size_t run, const DesignCheck& look) {
         const ScriptedWorker& worker = page.worker(run);
-        worker.tell(look);
+        worker.report_check(look);
         worker.succeed(u"Publish"_s, u"DESIGN%1"_s.arg(run));
     }
 };
 
-TEST_F(QueueLook, WhatIsWrongOnlineRunsAgainOnlyAsAnEditAndWhenTheUserSaysSo) {
+TEST_F(QueueDesignCheck, AsksBeforeEditingDesignThatDiffers) {
     page.add_card();
     page.run_all();
     finish_with(1, WRONG_PRICE);
-    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    ASSERT_TRUE(message_appears(u"Check the Marketplace"_s));
     EXPECT_EQ(message_of(u"Check the Marketplace"_s),
-              u"The marketplace shows these listings otherwise than they were sent: #1."_s);
-    EXPECT_TRUE(is_told(u"Queue Complete"_s));
+              u"The marketplace shows these listings differently than submitted: #1."_s);
+    EXPECT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.card(1).status_note(), WRONG_PRICE_TEXT);
 
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
     page.run(1);
     EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
     EXPECT_TRUE(titles().contains(u"Run Again?"_s));
 }
 
-TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
+TEST_F(QueueDesignCheck, TreatsDifferenceOfThreeListingsAsQuirk) {
     for (int i = 0; i < 7; ++i) page.add_card();
     page.run_all();
     finish_with(1, WRONG_PRICE);
@@ -62,12 +62,12 @@ TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
     finish_with(3, WRONG_PRICE);
     finish_with(4, wrong_price(u"price TUMBLER US"_s));
     finish_with(5, WRONG_PRICE);
-    EXPECT_TRUE(page.worker(6).job.lessons.ways.isEmpty());
+    EXPECT_TRUE(page.worker(6).job.known_quirks.names.isEmpty());
     EXPECT_EQ(page.statuses()[4], u"Maybe submitted");
     finish_with(6, WRONG_PRICE);
-    EXPECT_EQ(page.worker(7).job.lessons.ways.size(), 1) << "it need not wait for another price";
+    EXPECT_EQ(page.worker(7).job.known_quirks.names.size(), 1) << "the worker needn't wait for the right price";
     finish_with(7, WRONG_PRICE);
-    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    ASSERT_TRUE(message_appears(u"Check the Marketplace"_s));
     EXPECT_TRUE(message_of(u"Check the Marketplace"_s).contains(u"#1, #3 to #7"_s));
     EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s, u"Maybe submitted"_s,
                                             u"Success"_s, u"Success"_s, u"Success"_s}));
@@ -77,33 +77,34 @@ TEST_F(QueueLook, WhatThreeHaveInCommonIsTheMarketplacesWay) {
     QueuePage next_start;
     for (int i = 0; i < 3; ++i) next_start.add_card();
     next_start.run_all();
-    const auto finish_next_with = [&next_start](std::size_t run, const DesignLook& look) {
-        next_start.worker(run).tell(look);
+    const auto finish_next_with = [&next_start](std::size_t run, const DesignCheck& look) {
+        next_start.worker(run).report_check(look);
         next_start.worker(run).succeed();
     };
     finish_next_with(1, WRONG_PRICE);
     finish_next_with(2, SAME_PRICE);
-    EXPECT_TRUE(next_start.worker(3).job.lessons.ways.isEmpty()) << "it was shown as it was sent";
+    EXPECT_TRUE(next_start.worker(3).job.known_quirks.names.isEmpty()) << "the price was shown as submitted";
     finish_next_with(3, WRONG_PRICE);
     EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
 }
 
-/// What was refused looks the same.
-TEST_F(QueueLook, ToShowNothingIsTheMarketplacesWayOnlyAtTheEndOfAPublication) {
+/// If the saved design lacks the changes, the marketplace may have refused the edit.
+TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
     constexpr SaveKind CORRECTION{.edits = true, .publishes = true};
     const struct {
         const char* name;
-        DesignLook look;
+        DesignCheck look;
         QString status;
     } cases[] = {
-        {"a published correction", {.save = CORRECTION, .finding = DesignLook::OldState}, u"Success"_s},
-        {"without an end",
-         {.save = CORRECTION, .finding = DesignLook::OldState, .has_ended = false},
+        {"a published edit", {.save = CORRECTION, .finding = DesignCheck::Unchanged}, u"Success"_s},
+        {"without a confirmation",
+         {.save = CORRECTION, .finding = DesignCheck::Unchanged, .has_ended = false},
          u"Maybe submitted"_s},
-        {"a corrected draft", {.save = {.edits = true}, .finding = DesignLook::OldState}, u"Maybe submitted"_s},
-        {"a new draft", {.finding = DesignLook::NoDesign}, u"Maybe submitted"_s},
+        {"an edited draft", {.save = {.edits = true}, .finding = DesignCheck::Unchanged}, u"Maybe submitted"_s},
+        {"a new draft", {.finding = DesignCheck::NotFound}, u"Maybe submitted"_s},
     };
-    page.settings.setValue("MARKETPLACE_WAYS", QStringList{u"edited draft: nothing"_s});  // by an earlier version
+    page.settings.setValue("MARKETPLACE_WAYS",
+                           QStringList{u"edited draft: nothing"_s});  // stored by an earlier version
     std::size_t run = 0;
     for (const auto& [name, look, status] : cases) {
         SCOPED_TRACE(name);
@@ -116,45 +117,45 @@ TEST_F(QueueLook, ToShowNothingIsTheMarketplacesWayOnlyAtTheEndOfAPublication) {
     }
 }
 
-TEST_F(QueueLook, WhatOthersHaveInCommonProvesNoLaterCorrectionWithoutAnswer) {
+TEST_F(QueueDesignCheck, KeepsLaterEditUnconfirmedDespiteQuirk) {
     for (int i = 0; i < 3; ++i) page.add_card();
     page.run(1);
     finish_with(1, WRONG_PRICE);
-    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    ASSERT_TRUE(message_appears(u"Check the Marketplace"_s));
     page.card(1).set_text(ENGLISH, Field::Title, u"Better"_s);
     page.run(1);
-    page.worker(2).fail(u"It ended."_s, FailureKind::MaybeSubmitted);
+    page.worker(2).fail(u"It ended."_s, FailureKind::Unconfirmed);
     page.run(2);
     page.run(3);
     finish_with(3, WRONG_PRICE);
     finish_with(4, WRONG_PRICE);
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_EQ(page.statuses(), (QStringList{u"Maybe submitted"_s, u"Success"_s, u"Success"_s}));
 }
 
-TEST_F(QueueLook, LearnsNoWrongValueFromAPageThatShowsNothingAsSent) {
+TEST_F(QueueDesignCheck, LearnsNoQuirkFromPageWithoutSubmittedValues) {
     for (int i = 0; i < 4; ++i) page.add_card();
     page.run_all();
-    DesignLook another_design = WRONG_PRICE;
+    DesignCheck another_design = WRONG_PRICE;
     another_design.as_sent.clear();
     for (std::size_t run = 1; run <= 3; ++run) finish_with(run, another_design);
-    EXPECT_TRUE(page.worker(4).job.lessons.ways.isEmpty());
+    EXPECT_TRUE(page.worker(4).job.known_quirks.names.isEmpty());
 }
 
-TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
+TEST_F(QueueDesignCheck, NoLongerAssumesDraftAfterUnansweredPublication) {
     for (int i = 0; i < 2; ++i) {
         Card& card = page.add_card();
         mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(i));
     }
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
     page.run(1);
-    page.worker(1);  // the second one's files may be looked at sooner
+    page.worker(1);  // waits until the first run starts; otherwise, the second listing's files might be checked first
     page.run(2);
     const auto fail_after = [this](std::size_t run, CardStatus::Kind answer, FailureKind kind) {
-        ASSERT_TRUE(page.worker(run).may_look(answer, {}));
+        ASSERT_TRUE(page.worker(run).announce_response(answer, {}));
         page.worker(run).fail(u"It was not taken."_s, kind);
     };
-    fail_after(1, CardStatus::Unproven, FailureKind::ServerRefusal);
+    fail_after(1, CardStatus::Unconfirmed, FailureKind::FailedServerError);
     fail_after(2, CardStatus::Failed, FailureKind::Failed);
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
@@ -162,42 +163,44 @@ TEST_F(QueueLook, APublicationWithoutAnswerIsNoDraftAnyMore) {
     EXPECT_EQ(page.card(2).design().sent_action, u"Save Draft");
 }
 
-TEST_F(QueueLook, IsGivenUpForARunThatCannotOpenItsDesigns) {
+TEST_F(QueueDesignCheck, IsSkippedAfterTwoDesignsCouldNotBeOpened) {
     for (int i = 0; i < 4; ++i) page.add_card();
     page.run_all();
-    const DesignLook unopened{.save = PUBLICATION, .finding = DesignLook::NotOpened};
+    const DesignCheck unopened{.save = PUBLICATION, .finding = DesignCheck::NotOpened};
     finish_with(1, unopened);
-    finish_with(2, {.save = PUBLICATION, .finding = DesignLook::Broken});
-    EXPECT_TRUE(page.worker(3).job.lessons.unopened.isEmpty()) << "a lost connection says nothing of the site";
+    finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::CheckFailed});
+    EXPECT_TRUE(page.worker(3).job.known_quirks.unopened_saves.isEmpty())
+        << "a lost connection is no quirk of the marketplace";
     finish_with(3, unopened);
-    EXPECT_EQ(page.worker(4).job.lessons.unopened, QStringList{PUBLICATION.name()});
+    EXPECT_EQ(page.worker(4).job.known_quirks.unopened_saves, QStringList{PUBLICATION.name()});
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses().count(u"Success"_s), 4);
 
     page.add_card();
     page.run_all();
-    EXPECT_TRUE(page.worker(5).job.lessons.unopened.isEmpty());
+    EXPECT_TRUE(page.worker(5).job.known_quirks.unopened_saves.isEmpty());
 }
 
-TEST_F(QueueLook, TheOutcomeOfTheSaveIsKeptBeforeIt) {
+TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {
     page.add_card();
     page.add_card().apply_design_id(u"DESIGN2"_s);
     page.run_all();
-    ASSERT_TRUE(page.worker(1).may_submit());
-    ASSERT_TRUE(page.worker(1).may_look(CardStatus::Success, u"DESIGN1"_s));
-    page.worker(1).progress(99, u"Looking at the saved design..."_s);
+    ASSERT_TRUE(page.worker(1).announce_submission());
+    ASSERT_TRUE(page.worker(1).announce_response(CardStatus::Success, u"DESIGN1"_s));
+    page.worker(1).progress(99, u"Checking the saved design..."_s);
     const auto stored = [] {
-        StoreKeeper store(QDir::homePath() + u"/data.db"_s);
-        return store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+        StoreWorker store(QDir::homePath() + u"/data.db"_s);
+        return store.load_cards(store.card_ids(DatabaseManager::CardSet::Session).ids).cards;
     };
     ASSERT_EQ(stored().size(), 2);
     EXPECT_EQ(stored()[0].data->automation_status, CardStatus::Success);
     EXPECT_TRUE(stored()[0].data->design.edit_url.contains(u"DESIGN1"));
-    EXPECT_EQ(stored()[0].data->design.sent_action, u"Publish") << "or the next draft would unpublish it unasked";
+    EXPECT_EQ(stored()[0].data->design.sent_action, u"Publish")
+        << "otherwise, the next run could unpublish it without asking";
 
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
-    ASSERT_TRUE(page.worker(2).may_look(CardStatus::Unproven, {}));
-    EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unproven);
+    ASSERT_TRUE(page.worker(2).announce_response(CardStatus::Unconfirmed, {}));
+    EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unconfirmed);
     EXPECT_TRUE(stored()[1].data->design.edit_url.contains(u"DESIGN2"));
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// One listing with the template "Shirts", and what happens to it over some days.
+/// Listing with the template "Shirts". The functions simulate its runs, changes by the user, and other events.
 class Listing {
 public:
     Listing() {
@@ -23,95 +23,94 @@ public:
     Card& card() { return page_->card(1); }
     QueuePage& page() { return *page_; }
 
-    // What a run makes of it
-    void sends_as_draft() { arrive(u"draft"_s, u"Save Draft"_s); }
-    void publishes() { arrive(u"publish"_s, u"Publish"_s); }
-    void loses_the_answer_to_a_draft() { end_run(u"draft"_s, FailureKind::MaybeSubmitted); }
-    void loses_the_answer_to_a_publication() { end_run(u"publish"_s, FailureKind::MaybeSubmitted); }
+    void is_saved_as_draft() { upload(u"draft"_s, u"Save Draft"_s); }
+    void is_published() { upload(u"publish"_s, u"Publish"_s); }
+    void is_saved_as_draft_without_response() { end_run(u"draft"_s, FailureKind::Unconfirmed); }
+    void is_published_without_response() { end_run(u"publish"_s, FailureKind::Unconfirmed); }
     void is_refused() { end_run(u"publish"_s, FailureKind::Failed); }
-    void is_cancelled_before_the_click() { end_run(u"publish"_s, FailureKind::Cancelled); }
-    void is_cancelled_while_it_waits() {
+    void is_cancelled_before_final_click() { end_run(u"publish"_s, FailureKind::Cancelled); }
+    void is_cancelled_in_queue() {
         run(u"draft"_s);
         page_->queue.on_cancel_all_clicked();
     }
-    void is_sold_at_another_price() {
+    void is_published_with_other_price() {
         run(u"publish"_s);
-        page_->workers.back()->tell(
-            {.finding = DesignLook::Otherwise,
+        page_->workers.back()->report_check(
+            {.finding = DesignCheck::Differs,
              .differences = {
                  {ListingDifference::Price, u"the price in the US is 30"_s, {{u"price TEE US"_s, u"20"_s}}}}});
         succeed(u"Publish"_s);
     }
-    void leaves_an_early_draft() {
+    void is_autosaved_as_draft() {
         run(u"publish"_s);
-        page_->workers.back()->find_early_draft(ADDRESS);
+        page_->workers.back()->report_autosaved_draft(ADDRESS);
         page_->workers.back()->fail(u"It ended."_s);
         wait_until_idle();
     }
-    void dies_with_the_program_at_the_click() { die(u"publish"_s); }
-    void dies_with_the_program_as_it_becomes_a_draft() { die(u"draft"_s); }
+    void crashes_while_publishing() { crash(u"publish"_s); }
+    void crashes_while_saving_draft() { crash(u"draft"_s); }
 
-    // What the user does
     void gets_another_title() { card().set_text(ENGLISH, Field::Title, u"Better"_s); }
-    void gets_its_title_back() { card().set_text(ENGLISH, Field::Title, u"Title 1"_s); }
-    void gets_its_title_from_a_tool_and_back() {
+    void gets_old_title() { card().set_text(ENGLISH, Field::Title, u"Title 1"_s); }
+    void undoes_bulk_edit_of_title() {
         CardHistory history(page_->deck);
-        history.change({&card()}, u"Title replaced in %1."_s,
-                       [](Card& each) { each.set_text(ENGLISH, Field::Title, u"Better"_s); });
+        history.apply({&card()}, u"Title replaced in %1."_s,
+                      [](Card& each) { each.set_text(ENGLISH, Field::Title, u"Better"_s); });
         history.undo();
     }
-    void costs_more() { set_price(25); }
-    void loses_its_hoodie() {
+    void gets_higher_price() { set_price(25); }
+    void loses_hoodie_in_template() {
         has_hoodie_ = false;
         set_price(price_);
     }
     void gets_another_design_id() { card().apply_design_id(u"OTHER"_s); }
-    void loses_its_design_id() { card().apply_design_id({}); }
-    void gets_its_design_id_back() { card().apply_design_id(u"DESIGN1"_s); }
-    void is_there_again_after_a_restart() { restart(); }
+    void loses_design_id() { card().apply_design_id({}); }
+    void gets_old_design_id() { card().apply_design_id(u"DESIGN1"_s); }
+    void is_loaded_after_restart() { restart(); }
     void is_deleted() { page_->deck.remove({&card()}); }
     void is_backed_up() { copy_store(BACKUP); }
-    void comes_back_from_the_backup() {
+    void is_restored_from_backup() {
         page_->saver.write_all();
         end();
         page_.reset();
-        take_over_online_facts(STORE, {}, BACKUP);
+        transfer_submissions(STORE, {}, BACKUP);
         start_with(BACKUP);
     }
     void is_published_on_another_computer() {
         page_->saver.write_all();
         CardRecord there = card().record();
-        there.design = there.design.saved(card().listing_to_send(), u"Publish"_s, ADDRESS);
+        there.design = there.design.saved(card().content_to_send(), u"Publish"_s, ADDRESS);
         there.automation_status = CardStatus::Success;
         DatabaseManager(STORE).save_card(card().id, 1, there);
     }
-    void is_looked_for_in_the_store() {
-        bool has_looked = false;
-        page_->deck.earlier_listings().when_known(std::chrono::seconds(5), [&has_looked] { has_looked = true; });
-        wait_for([&has_looked] { return has_looked; });
+    void is_searched_in_store() {
+        bool has_searched = false;
+        page_->deck.resubmission_finder().run_when_known(std::chrono::seconds(5),
+                                                         [&has_searched] { has_searched = true; });
+        wait_for([&has_searched] { return has_searched; });
     }
 
-    /// What Run All answers; "runs" if it takes the listing.
+    /// Clicks Run All. Returns "runs" if the listing is queued, otherwise why it is skipped.
     QString run_all() {
         SUBMIT_ACTION.write(page_->settings, u"publish"_s);
-        const auto refusal = [this] {
+        const auto message = [this] {
             return std::ranges::find(page_->user.dialogs, u"No Valid Listings"_s, &QueueUser::Shown::title);
         };
-        const auto has_refused = [&] { return refusal() != page_->user.dialogs.end(); };
+        const auto has_message = [&] { return message() != page_->user.dialogs.end(); };
         page_->queue.on_run_all_clicked();
-        wait_for([&] { return has_refused() || page_->queue.has_tasks(); });
-        if (has_refused()) return refusal()->details;
+        wait_for([&] { return has_message() || page_->queue.has_tasks(); });
+        if (has_message()) return message()->details;
         return page_->queue.has_tasks() ? u"runs"_s : u"nothing"_s;
     }
-    /// In draft mode, a published design would go off the marketplace.
-    bool would_be_unpublished() {
+    /// Returns whether a run that saves drafts could unpublish the design.
+    bool may_be_unpublished() {
         SUBMIT_ACTION.write(page_->settings, u"draft"_s);
-        return CardInspection(page_->settings, page_->deck, page_->templates).may_unpublish(card());
+        return RunEligibility(page_->settings, page_->deck, page_->templates).may_unpublish(card());
     }
-    /// What its own start asks.
+    /// Returns the question that the user must confirm before this listing alone is saved as a draft or published.
     QString question(const QString& action) {
         SUBMIT_ACTION.write(page_->settings, action);
-        return CardInspection(page_->settings, page_->deck, page_->templates).question_about(card()).text;
+        return RunEligibility(page_->settings, page_->deck, page_->templates).question_about(card()).text;
     }
 
 private:
@@ -124,12 +123,12 @@ private:
         page_->queue.on_cancel_all_clicked();
         wait_for(pools::all_idle);
     }
-    /// A killed program stores nothing any more, while the page that ends here still does.
+    /// Simulates a restart after a crash. Uses a copy of the store, since the old page saves its listings on closing.
     void restart() {
-        copy_store(LEFT);
+        copy_store(SNAPSHOT);
         end();
         page_.reset();
-        start_with(LEFT);
+        start_with(SNAPSHOT);
     }
     void copy_store(const QString& copy) {
         page_->saver.write_all();
@@ -144,7 +143,7 @@ private:
     }
     void set_price(int dollars) {
         price_ = dollars;
-        page_->templates.set_terms(prices_, page_->settings);
+        page_->templates.set_upload_options(prices_, page_->settings);
         Json record = json::parse(R"({"name": "Shirts", "products": {
             "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]},
             "STANDARD_PULLOVER_HOODIE": {"markets": ["US"]}}})");
@@ -157,14 +156,14 @@ private:
         SUBMIT_ACTION.write(page_->settings, action);
         const std::size_t number = page_->workers.size() + 1;
         page_->run(1);
-        page_->worker(number).remember_offers(card().listing_to_send());
+        page_->worker(number).report_expected_offers(card().content_to_send());
     }
-    void die(const QString& action) {
+    void crash(const QString& action) {
         run(action);
-        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
+        if (!page_->workers.back()->announce_submission()) throw std::runtime_error("The submission was not stored.");
         restart();
     }
-    void arrive(const QString& action, const QString& button) {
+    void upload(const QString& action, const QString& button) {
         run(action);
         succeed(button);
     }
@@ -174,7 +173,7 @@ private:
     }
     void end_run(const QString& action, FailureKind kind) {
         run(action);
-        if (!page_->workers.back()->may_submit()) throw std::runtime_error("It was not noted.");
+        if (!page_->workers.back()->announce_submission()) throw std::runtime_error("The submission was not stored.");
         page_->workers.back()->fail(u"It ended."_s, kind);
         wait_until_idle();
     }
@@ -185,7 +184,7 @@ private:
 
     const QString STORE = QDir::homePath() + u"/data.db"_s;
     const QString BACKUP = QDir::homePath() + u"/backup.db"_s;
-    const QString LEFT = QDir::homePath() + u"/left.db"_s;
+    const QString SNAPSHOT = QDir::homePath() + u"/left.db"_s;
     const QString ADDRESS = u"https://divav.amazon.com/designs/DESIGN1/edit"_s;
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
@@ -193,217 +192,216 @@ private:
     std::unique_ptr<QueuePage> page_;
 };
 
-const QString UPLOADED = u"Uploaded already: #1."_s;
-const QString DRAFT = u"Uploaded already, as drafts: #1. \"Run Edit Listing\" publishes them."_s;
-const QString NOT_SENT = u"Changed, not sent: #1. \"Run Edit Listing\" sends the changes."_s;
-const QString CHANGED = NOT_SENT + u'\n' + UPLOADED;
-const QString CHANGED_DRAFT = NOT_SENT + u'\n' + DRAFT;
-const QString UNPROVEN =
-    u"Run All leaves out what may already have been submitted: #1. Check the marketplace before you run it again."_s;
+const QString UPLOADED = u"Already uploaded: #1."_s;
+const QString DRAFT = u"Already uploaded as drafts: #1. \"Run Edit Listing\" publishes them."_s;
+const QString NOT_UPLOADED = u"Changed but not uploaded: #1. \"Run Edit Listing\" uploads the changes."_s;
+const QString CHANGED = NOT_UPLOADED + u'\n' + UPLOADED;
+const QString CHANGED_DRAFT = NOT_UPLOADED + u'\n' + DRAFT;
+const QString MAYBE_ONLINE =
+    u"Run All skips listings that may already have been submitted: #1. Check the marketplace before running them again."_s;
 
-const QString REPEATED = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
+const QString RESUBMISSION = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
 const QString RUN_AGAIN = MAYBE_SUBMITTED + u"\n\n"_s;
 const QString UNPUBLISHED = u"The design may already be published. This run will turn it back into a draft."_s;
 const QString STAYS_DRAFT =
-    u"Corrected drafts stay drafts. One that you have published on the marketplace since will be a draft again."_s;
+    u"Edited drafts are saved as drafts, even those that you have since published on the marketplace."_s;
 const QString WITH_HOODIE =
-    u"The draft was saved with what its template no longer has: Pullover hoodie in the United States. That goes on sale, too, unless you have taken it out on the marketplace."_s;
+    u"The draft contains products or countries that its template no longer has: Pullover hoodie in the United States. They will go on sale, too, unless you have removed them on the marketplace."_s;
 
 }  // namespace
 
-/// However a run ends, the listing knows what is online, and what is not there yet.
-TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
+TEST(QueueDesignState, StatusAndMessagesMatchDesignAfterAnyEvents) {
     using L = Listing;
     struct Story {
         const char* name;
         QList<void (Listing::*)()> events;
         QString line;
         QString run_all;
-        bool would_be_unpublished = false;
+        bool may_be_unpublished = false;
         struct Questions {
             QString in_draft_mode;
             QString before_publishing;
         };
-        std::optional<Questions> questions = {};  ///< of its own start; not every story is about them
+        std::optional<Questions> questions = {};  ///< expected when only this listing is run; nullopt skips the check
     } stories[] = {
-        {"uploaded", {&L::sends_as_draft}, u"Success"_s, DRAFT},
-        {"published", {&L::publishes}, u"Success"_s, UPLOADED, true},
+        {"uploaded", {&L::is_saved_as_draft}, u"Success"_s, DRAFT},
+        {"published", {&L::is_published}, u"Success"_s, UPLOADED, true},
         {"refused", {&L::is_refused}, u"Failed"_s, u"runs"_s},
-        {"lost", {&L::loses_the_answer_to_a_publication}, u"Maybe submitted"_s, UNPROVEN},
-        {"killed", {&L::dies_with_the_program_at_the_click}, u"Maybe submitted"_s, UNPROVEN},
-        {"corrected", {&L::publishes, &L::gets_another_title}, u"Success (changed since)"_s, CHANGED, true},
-        {"corrected and back",
-         {&L::publishes, &L::gets_another_title, &L::gets_its_title_back},
+        {"no response", {&L::is_published_without_response}, u"Maybe submitted"_s, MAYBE_ONLINE},
+        {"crashed", {&L::crashes_while_publishing}, u"Maybe submitted"_s, MAYBE_ONLINE},
+        {"edited", {&L::is_published, &L::gets_another_title}, u"Success (changed since)"_s, CHANGED, true},
+        {"edited and reverted",
+         {&L::is_published, &L::gets_another_title, &L::gets_old_title},
          u"Success"_s,
          UPLOADED,
          true},
-        {"undone", {&L::publishes, &L::gets_its_title_from_a_tool_and_back}, u"Success"_s, UPLOADED, true},
-        {"another price", {&L::publishes, &L::costs_more}, u"Success · Template changed"_s, UPLOADED, true},
-        {"correction called off",
-         {&L::sends_as_draft, &L::gets_another_title, &L::is_cancelled_while_it_waits},
+        {"undone", {&L::is_published, &L::undoes_bulk_edit_of_title}, u"Success"_s, UPLOADED, true},
+        {"another price", {&L::is_published, &L::gets_higher_price}, u"Success · Template changed"_s, UPLOADED, true},
+        {"edit cancelled",
+         {&L::is_saved_as_draft, &L::gets_another_title, &L::is_cancelled_in_queue},
          u"Cancelled (changed since)"_s,
          CHANGED_DRAFT},
-        {"another price called off",
-         {&L::sends_as_draft, &L::costs_more, &L::is_cancelled_while_it_waits, &L::is_there_again_after_a_restart},
+        {"upload of new price cancelled",
+         {&L::is_saved_as_draft, &L::gets_higher_price, &L::is_cancelled_in_queue, &L::is_loaded_after_restart},
          u"Cancelled · Template changed"_s,
          CHANGED_DRAFT},
-        {"sent after all",
-         {&L::sends_as_draft, &L::gets_another_title, &L::costs_more, &L::sends_as_draft},
+        {"uploaded after changes",
+         {&L::is_saved_as_draft, &L::gets_another_title, &L::gets_higher_price, &L::is_saved_as_draft},
          u"Success"_s,
          DRAFT},
-        {"changed after a lost answer",
-         {&L::loses_the_answer_to_a_publication, &L::is_there_again_after_a_restart, &L::gets_another_title},
+        {"changed after missing response",
+         {&L::is_published_without_response, &L::is_loaded_after_restart, &L::gets_another_title},
          u"Maybe submitted (changed since)"_s,
-         UNPROVEN + u"\nChanged, not sent: #1."_s},
-        {"changed after a lost answer, and found by the user",
-         {&L::loses_the_answer_to_a_draft, &L::gets_another_title, &L::gets_another_design_id},
+         MAYBE_ONLINE + u"\nChanged but not uploaded: #1."_s},
+        {"changed after missing response, with Design ID entered by the user",
+         {&L::is_saved_as_draft_without_response, &L::gets_another_title, &L::gets_another_design_id},
          u"Maybe submitted (changed since)"_s,
-         UNPROVEN + u'\n' + NOT_SENT,
+         MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true},
-        {"agreed to one more run, and cancelled",
-         {&L::loses_the_answer_to_a_publication, &L::is_cancelled_while_it_waits},
+        {"second run approved and cancelled",
+         {&L::is_published_without_response, &L::is_cancelled_in_queue},
          u"Cancelled"_s,
-         UNPROVEN},
-        {"agreed to one more run, and refused",
-         {&L::loses_the_answer_to_a_publication, &L::is_refused},
+         MAYBE_ONLINE},
+        {"second run approved and refused",
+         {&L::is_published_without_response, &L::is_refused},
          u"Failed"_s,
-         UNPROVEN},
-        {"agreed to one more run, which left a draft",
-         {&L::loses_the_answer_to_a_publication, &L::leaves_an_early_draft, &L::is_there_again_after_a_restart},
+         MAYBE_ONLINE},
+        {"second run approved, which left an autosaved draft",
+         {&L::is_published_without_response, &L::is_autosaved_as_draft, &L::is_loaded_after_restart},
          u"Failed"_s,
-         UNPROVEN},
-        {"sold at another price, and a correction called off",
-         {&L::is_sold_at_another_price, &L::is_cancelled_while_it_waits},
+         MAYBE_ONLINE},
+        {"published with another price, and edit cancelled",
+         {&L::is_published_with_other_price, &L::is_cancelled_in_queue},
          u"Cancelled"_s,
-         UNPROVEN,
+         MAYBE_ONLINE,
          true},
-        {"draft published, and killed",
-         {&L::sends_as_draft, &L::dies_with_the_program_at_the_click},
+        {"crashed while publishing a draft",
+         {&L::is_saved_as_draft, &L::crashes_while_publishing},
          u"Maybe submitted"_s,
-         UNPROVEN,
+         MAYBE_ONLINE,
          true},
-        {"draft not published after all", {&L::sends_as_draft, &L::is_refused}, u"Failed"_s, u"runs"_s},
-        {"draft published, and cancelled in time",
-         {&L::sends_as_draft, &L::is_cancelled_before_the_click},
+        {"publication of a draft refused", {&L::is_saved_as_draft, &L::is_refused}, u"Failed"_s, u"runs"_s},
+        {"publication of a draft cancelled in time",
+         {&L::is_saved_as_draft, &L::is_cancelled_before_final_click},
          u"Cancelled"_s,
          DRAFT},
-        {"draft saved again without an answer",
-         {&L::sends_as_draft, &L::loses_the_answer_to_a_draft},
+        {"draft saved again without a response",
+         {&L::is_saved_as_draft, &L::is_saved_as_draft_without_response},
          u"Maybe submitted"_s,
-         UNPROVEN},
-        {"published, and saved without an answer",
-         {&L::publishes, &L::loses_the_answer_to_a_draft},
+         MAYBE_ONLINE},
+        {"published, then saved without a response",
+         {&L::is_published, &L::is_saved_as_draft_without_response},
          u"Maybe submitted"_s,
-         UNPROVEN,
+         MAYBE_ONLINE,
          true},
         {"another design",
-         {&L::sends_as_draft, &L::gets_another_design_id, &L::gets_another_title},
+         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::gets_another_title},
          u"Success"_s,
          u"runs"_s,
          true},
         {"another design in two steps",
-         {&L::publishes, &L::loses_its_design_id, &L::is_there_again_after_a_restart, &L::gets_another_design_id},
+         {&L::is_published, &L::loses_design_id, &L::is_loaded_after_restart, &L::gets_another_design_id},
          u"Success"_s,
          u"runs"_s,
          true},
-        {"another design, and none",
-         {&L::publishes, &L::gets_another_design_id, &L::is_there_again_after_a_restart, &L::loses_its_design_id},
+        {"another Design ID, then none",
+         {&L::is_published, &L::gets_another_design_id, &L::is_loaded_after_restart, &L::loses_design_id},
          u"Success"_s,
          UPLOADED},
-        {"another design after a lost answer, and none",
-         {&L::loses_the_answer_to_a_publication, &L::is_there_again_after_a_restart, &L::gets_another_design_id,
-          &L::gets_another_design_id, &L::loses_its_design_id, &L::is_cancelled_while_it_waits},
+        {"another Design ID after missing response, then none",
+         {&L::is_published_without_response, &L::is_loaded_after_restart, &L::gets_another_design_id,
+          &L::gets_another_design_id, &L::loses_design_id, &L::is_cancelled_in_queue},
          u"Cancelled"_s,
-         UNPROVEN},
-        {"another design, and its own again",
-         {&L::sends_as_draft, &L::gets_another_design_id, &L::gets_its_design_id_back, &L::gets_another_title},
+         MAYBE_ONLINE},
+        {"another Design ID, then the old one",
+         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::gets_old_design_id, &L::gets_another_title},
          u"Success (changed since)"_s,
          CHANGED_DRAFT},
-        {"published, and killed as it becomes a draft",
-         {&L::publishes, &L::dies_with_the_program_as_it_becomes_a_draft},
+        {"published, then crashed while saved as a draft",
+         {&L::is_published, &L::crashes_while_saving_draft},
          u"Maybe submitted"_s,
-         UNPROVEN,
+         MAYBE_ONLINE,
          true},
-        {"the same design again",
-         {&L::sends_as_draft, &L::loses_its_design_id, &L::gets_another_title, &L::is_there_again_after_a_restart,
-          &L::gets_its_design_id_back},
+        {"Design ID removed and entered again",
+         {&L::is_saved_as_draft, &L::loses_design_id, &L::gets_another_title, &L::is_loaded_after_restart,
+          &L::gets_old_design_id},
          u"Success (changed since)"_s,
          CHANGED_DRAFT},
-        {"another design after a lost answer",
-         {&L::sends_as_draft, &L::loses_the_answer_to_a_draft, &L::gets_another_design_id},
+        {"another Design ID after missing response",
+         {&L::is_saved_as_draft, &L::is_saved_as_draft_without_response, &L::gets_another_design_id},
          u"Maybe submitted"_s,
          u"runs"_s,
          true},
         {"published since the backup",
-         {&L::is_backed_up, &L::publishes, &L::comes_back_from_the_backup},
+         {&L::is_backed_up, &L::is_published, &L::is_restored_from_backup},
          u"Success"_s,
          UPLOADED,
          true},
-        {"corrected since the backup",
-         {&L::sends_as_draft, &L::is_backed_up, &L::gets_another_title, &L::publishes, &L::comes_back_from_the_backup},
+        {"edited since the backup",
+         {&L::is_saved_as_draft, &L::is_backed_up, &L::gets_another_title, &L::is_published,
+          &L::is_restored_from_backup},
          u"Success (changed since)"_s,
          CHANGED,
          true},
-        {"killed since the backup",
-         {&L::is_backed_up, &L::dies_with_the_program_at_the_click, &L::comes_back_from_the_backup},
+        {"crashed since the backup",
+         {&L::is_backed_up, &L::crashes_while_publishing, &L::is_restored_from_backup},
          u"Maybe submitted"_s,
-         UNPROVEN},
+         MAYBE_ONLINE},
         {"published since the backup, and deleted",
-         {&L::is_backed_up, &L::publishes, &L::is_deleted, &L::comes_back_from_the_backup,
-          &L::is_looked_for_in_the_store},
+         {&L::is_backed_up, &L::is_published, &L::is_deleted, &L::is_restored_from_backup, &L::is_searched_in_store},
          {},
          u"runs"_s,
          false,
-         {{REPEATED, REPEATED}}},
+         {{RESUBMISSION, RESUBMISSION}}},
         {"published on another computer",
-         {&L::is_published_on_another_computer, &L::is_looked_for_in_the_store},
+         {&L::is_published_on_another_computer, &L::is_searched_in_store},
          u"Success"_s,
          UPLOADED,
          true},
         {"published on another computer while a title is typed here",
-         {&L::is_published_on_another_computer, &L::gets_another_title, &L::is_looked_for_in_the_store},
+         {&L::is_published_on_another_computer, &L::gets_another_title, &L::is_searched_in_store},
          u"Success (changed since)"_s,
          CHANGED,
          true},
         {"another design, after a restart",
-         {&L::sends_as_draft, &L::gets_another_design_id, &L::is_there_again_after_a_restart},
+         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::is_loaded_after_restart},
          u"Success"_s,
          u"runs"_s,
          true},
-        {"a draft, maybe published by hand",
-         {&L::sends_as_draft, &L::gets_another_title},
+        {"draft that may be published by hand",
+         {&L::is_saved_as_draft, &L::gets_another_title},
          u"Success (changed since)"_s,
          CHANGED_DRAFT,
          false,
          {{STAYS_DRAFT, {}}}},
-        {"a draft that nobody has asked for",
-         {&L::leaves_an_early_draft, &L::loses_its_hoodie},
+        {"autosaved draft",
+         {&L::is_autosaved_as_draft, &L::loses_hoodie_in_template},
          u"Failed"_s,
          u"runs"_s,
          false,
          {{}}},
-        {"a draft whose template lost a product",
-         {&L::sends_as_draft, &L::loses_its_hoodie, &L::is_there_again_after_a_restart},
+        {"draft whose template lost a product",
+         {&L::is_saved_as_draft, &L::loses_hoodie_in_template, &L::is_loaded_after_restart},
          u"Success · Template changed"_s,
          DRAFT,
          false,
          {{STAYS_DRAFT, WITH_HOODIE}}},
-        {"on sale already with what its template lost",
-         {&L::publishes, &L::loses_its_hoodie},
+        {"published with a product that its template lost",
+         {&L::is_published, &L::loses_hoodie_in_template},
          u"Success · Template changed"_s,
          UPLOADED,
          true,
          {{UNPUBLISHED, {}}}},
-        {"maybe on sale with what its template lost",
-         {&L::sends_as_draft, &L::loses_the_answer_to_a_publication, &L::loses_its_hoodie},
+        {"maybe published with a product that its template lost",
+         {&L::is_saved_as_draft, &L::is_published_without_response, &L::loses_hoodie_in_template},
          u"Maybe submitted · Template changed"_s,
-         UNPROVEN + u'\n' + NOT_SENT,
+         MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true,
          {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
-        {"a lost draft that the user has found",
-         {&L::loses_the_answer_to_a_draft, &L::loses_its_hoodie, &L::gets_its_design_id_back},
+        {"unconfirmed draft whose Design ID the user entered",
+         {&L::is_saved_as_draft_without_response, &L::loses_hoodie_in_template, &L::gets_old_design_id},
          u"Maybe submitted · Template changed"_s,
-         UNPROVEN + u'\n' + NOT_SENT,
+         MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true,
          {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
     };
@@ -412,7 +410,7 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
         Listing listing;
         for (const auto event : story.events) (listing.*event)();
         EXPECT_EQ(status_words::line(listing.card()), story.line);
-        EXPECT_EQ(listing.would_be_unpublished(), story.would_be_unpublished);
+        EXPECT_EQ(listing.may_be_unpublished(), story.may_be_unpublished);
         if (story.questions) {
             EXPECT_EQ(listing.question(u"draft"_s), story.questions->in_draft_mode);
             EXPECT_EQ(listing.question(u"publish"_s), story.questions->before_publishing);
@@ -421,85 +419,86 @@ TEST(QueueDesign, AListingKnowsItsDesignWhateverHappens) {
     }
 }
 
-/// It may lack anything, and have what nobody wanted, until a save is known to have arrived.
-TEST(QueueDesign, AnEarlyDraftStaysOneUntilItWasSent) {
+/// An autosaved draft may contain incomplete or unwanted content until an upload succeeds.
+TEST(QueueDesignState, AutosavedDraftStaysMarkedUntilUploaded) {
     Listing listing;
-    listing.leaves_an_early_draft();
-    EXPECT_TRUE(listing.card().design().is_early);
-    listing.loses_the_answer_to_a_publication();
-    listing.is_there_again_after_a_restart();
-    EXPECT_TRUE(listing.card().design().is_early);
-    listing.publishes();
-    EXPECT_FALSE(listing.card().design().is_early);
+    listing.is_autosaved_as_draft();
+    EXPECT_TRUE(listing.card().design().is_autosaved);
+    listing.is_published_without_response();
+    listing.is_loaded_after_restart();
+    EXPECT_TRUE(listing.card().design().is_autosaved);
+    listing.is_published();
+    EXPECT_FALSE(listing.card().design().is_autosaved);
 }
 
-TEST(QueueDesign, ADesignIdThatIsTypedWhileTheListingRunsCountsForWhatComesNext) {
+TEST(QueueDesignState, DesignIdTypedDuringRunAppliesToNextRun) {
     for (const bool is_confirmed : {true, false}) {
         SCOPED_TRACE(is_confirmed);
         Listing listing;
         QueuePage& page = listing.page();
         page.run(1);
         ScriptedWorker& worker = page.worker(1);
-        ASSERT_TRUE(worker.may_submit());
+        ASSERT_TRUE(worker.announce_submission());
         if (is_confirmed)
             listing.card().apply_design_id(u"OTHER"_s);
         else
             listing.card().set_typed_design_id(u"OTHER"_s);
-        const QString address = KnownDesign::named(u"DESIGN1"_s).edit_url;
-        ASSERT_TRUE(worker.may_look(CardStatus::Success, address));
+        const QString address = KnownDesign::entered_by_user(u"DESIGN1"_s).edit_url;
+        ASSERT_TRUE(worker.announce_response(CardStatus::Success, address));
         worker.succeed(u"Publish"_s, address);
         ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
         EXPECT_EQ(listing.card().status_note().contains(address), is_confirmed);
         page.deck.apply_typed_design_ids();
         KnownDesign design = listing.card().design();
-        EXPECT_EQ(std::exchange(design.own, {})->edit_url, address);
-        EXPECT_EQ(design, KnownDesign::named(u"OTHER"_s)) << "of which it knows nothing yet";
+        EXPECT_EQ(std::exchange(design.previous_design, {})->edit_url, address);
+        EXPECT_EQ(design, KnownDesign::entered_by_user(u"OTHER"_s)) << "its content is unknown";
         if (is_confirmed) {
             EXPECT_EQ(listing.run_all(), u"runs");
         } else {
-            listing.loses_its_design_id();
-            EXPECT_EQ(listing.run_all(), UPLOADED) << "its own design is still there";
+            listing.loses_design_id();
+            EXPECT_EQ(listing.run_all(), UPLOADED) << "the listing's own design is still online";
         }
     }
 }
 
-TEST(QueueDesign, WhoNamesAnotherDesignDuringARunIsToldOfTheOneThatItsEndHasLeft) {
+TEST(QueueDesignState, KeepsUnconfirmedDesignIfIdChangesDuringRun) {
     Listing listing;
     listing.page().run(1);
-    ASSERT_TRUE(listing.page().worker(1).may_submit());
+    ASSERT_TRUE(listing.page().worker(1).announce_submission());
     listing.gets_another_design_id();
-    listing.is_there_again_after_a_restart();
+    listing.is_loaded_after_restart();
     EXPECT_EQ(status_words::line(listing.card()), u"Maybe submitted"_s);
-    listing.loses_its_design_id();
-    EXPECT_EQ(listing.run_all(), UNPROVEN);
+    listing.loses_design_id();
+    EXPECT_EQ(listing.run_all(), MAYBE_ONLINE);
 }
 
-TEST(QueueDesign, ADesignIdThatIsRemovedWhileTheListingRunsIsKnownWhenItComesBack) {
-    for (const FailureKind kind : {FailureKind::Failed, FailureKind::MaybeSubmitted}) {
+TEST(QueueDesignState, RecognizesDesignIdRemovedDuringRun) {
+    for (const FailureKind kind : {FailureKind::Failed, FailureKind::Unconfirmed}) {
         SCOPED_TRACE(static_cast<int>(kind));
         Listing listing;
-        listing.publishes();
+        listing.is_published();
         QueuePage& page = listing.page();
         page.run(1);
         ScriptedWorker& worker = page.worker(2);
-        ASSERT_TRUE(worker.may_submit());
-        listing.loses_its_design_id();
+        ASSERT_TRUE(worker.announce_submission());
+        listing.loses_design_id();
         worker.fail(u"It ended."_s, kind);
         ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
-        EXPECT_TRUE(listing.card().is_submission_unproven()) << "without its address, it would be a second design";
-        listing.gets_its_design_id_back();
-        EXPECT_EQ(listing.card().design().is_unproven(), kind == FailureKind::MaybeSubmitted);
-        EXPECT_EQ(listing.run_all(), kind == FailureKind::Failed ? u"runs"_s : UNPROVEN);
+        EXPECT_TRUE(listing.card().is_submission_unconfirmed())
+            << "without the edit URL, a run would create a second design";
+        listing.gets_old_design_id();
+        EXPECT_EQ(listing.card().design().is_unconfirmed(), kind == FailureKind::Unconfirmed);
+        EXPECT_EQ(listing.run_all(), kind == FailureKind::Failed ? u"runs"_s : MAYBE_ONLINE);
     }
 }
 
-/// Who starts a listing again at once does so before the cancelled run has told that nothing was submitted.
-TEST(QueueDesign, ARunThatLeavesNothingIsForgottenByTheNextOneToo) {
+/// A user may start a listing again before the cancelled run has reported that it submitted nothing.
+TEST(QueueDesignState, CancelledRunsLeaveNoUnconfirmedDesign) {
     Listing listing;
     QueuePage& page = listing.page();
     page.run(1);
     ScriptedWorker& first = page.worker(1);
-    ASSERT_TRUE(first.may_submit());
+    ASSERT_TRUE(first.announce_submission());
     page.queue.on_cancel_all_clicked();
     page.run(1);
     ScriptedWorker& second = page.worker(2);

@@ -10,13 +10,13 @@
 
 using namespace std::chrono_literals;
 
-/// Listings that are online already, and what the user changes of them.
-class QueueCorrections : public QueueTest {
+/// Tests of edits to listings that are already uploaded.
+class QueueEdits : public QueueTest {
 protected:
-    ~QueueCorrections() override { clock_time::set_source({}); }
+    ~QueueEdits() override { clock_time::set_source({}); }
 
-    /// One that was saved as a draft with the title that it has now.
-    Card& add_sent_card() {
+    /// Adds a listing that was uploaded as a draft.
+    Card& add_submitted_card() {
         Card& card = page.add_card();
         mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(card.number()));
         return card;
@@ -27,23 +27,25 @@ protected:
     }
 };
 
-TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) {
-    for (int i = 0; i < 3; ++i) add_sent_card();
+TEST_F(QueueEdits, AreListedInMessagesUntilUploaded) {
+    for (int i = 0; i < 3; ++i) add_submitted_card();
     page.card(2).set_text(ENGLISH, Field::Title, u"Better"_s);
     page.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
-    EXPECT_EQ(details_of(u"No Valid Listings"_s),
-              u"Changed, not sent: #2, #3. \"Run Edit Listing\" sends the changes.\nUploaded already: #1 to #3."_s);
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
+    EXPECT_EQ(
+        details_of(u"No Valid Listings"_s),
+        u"Changed but not uploaded: #2, #3. \"Run Edit Listing\" uploads the changes.\nAlready uploaded: #1 to #3."_s);
 
     page.run(2);
     page.worker(1).fail(u"The page changed."_s);
     ASSERT_TRUE(becomes_idle());
     page.run_all();
-    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed one is sent again";
+    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed edit is uploaded again";
     page.worker(2).fail(u"The page changed."_s);
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
-    EXPECT_EQ(details_of(u"Queue Complete"_s), u"Changed, not sent: #2, #3. \"Run Edit Listing\" sends the changes."_s);
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
+    EXPECT_EQ(details_of(u"Queue Complete"_s),
+              u"Changed but not uploaded: #2, #3. \"Run Edit Listing\" uploads the changes."_s);
     page.run_all();
     page.worker(3).succeed(u"Save Draft"_s, u"DESIGN2"_s);
     ASSERT_TRUE(becomes_idle());
@@ -51,42 +53,43 @@ TEST_F(QueueCorrections, ThatDidNotArriveAreNamedAtTheEndAndWhenNothingIsToRun) 
     EXPECT_FALSE(UnsentChanges(page.card(2)).is_listing_changed());
 }
 
-TEST_F(QueueCorrections, TextsThatSkipFieldsHeldBackAreStillToBeSent) {
+TEST_F(QueueEdits, KeepSkippedTextsMarkedAsChanged) {
     SKIP_UPLOAD_LISTING.write(page.settings, true);
-    Card& card = add_sent_card();
+    Card& card = add_submitted_card();
     const SentListing old = card.design().sent;
     for (const bool is_text_new : {true, false}) {
         card.set_text(ENGLISH, Field::Title, is_text_new ? u"Better"_s : u"Title 1"_s);
         page.run(1);
         const ScriptedWorker& worker = page.worker(is_text_new ? 1 : 2);
         EXPECT_EQ(worker.job.design.sent, old);
-        worker.remember(old);
+        worker.report_expected_listing(old);
         worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
         ASSERT_TRUE(becomes_idle());
         EXPECT_EQ(UnsentChanges(card).is_listing_changed(), is_text_new);
     }
 }
 
-TEST_F(QueueCorrections, WhatARunHasSentIsRememberedWithItsNewDesign) {
+TEST_F(QueueEdits, StoreSubmittedContentWithNewDesign) {
     Card& card = page.add_card();
     page.run(1);
     SentListing sent;
     sent.set_text(ENGLISH, Field::Title, 5);
-    page.worker(1).remember(sent);
+    page.worker(1).report_expected_listing(sent);
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(card.design().sent, sent);
     ASSERT_EQ(page.saver.write_all(), QString());
-    StoreKeeper store(QDir::homePath() + u"/data.db"_s);
-    const auto stored = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+    StoreWorker store(QDir::homePath() + u"/data.db"_s);
+    const auto stored = store.load_cards(store.card_ids(DatabaseManager::CardSet::Session).ids).cards;
     EXPECT_EQ(stored.first().data->design.sent, sent);
 }
 
-TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
+TEST_F(QueueEdits, WaitUntilUserStopsTyping) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
     for (int i = 0; i < 2; ++i) page.add_card();
-    page.card(1).type_text(ENGLISH, Field::Title, u"A cat"_s);  // before it was queued, and so on purpose
+    page.card(1).type_text(ENGLISH, Field::Title,
+                           u"A cat"_s);  // typed before the card was queued, so it doesn't have to wait
     page.run_all();
     EXPECT_EQ(page.worker(1).job.card_number, 1);
     page.worker(1).succeed();
@@ -99,14 +102,14 @@ TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
     page.worker(3);
     page.card(4).type_text(ENGLISH, Field::Title, u"A ne"_s);
     page.worker(3).succeed();
-    EXPECT_EQ(page.worker(4).job.card_number, 5) << "the others go first";
+    EXPECT_EQ(page.worker(4).job.card_number, 5) << "the other cards run first";
     EXPECT_EQ(status_words::line(page.card(4)), u"Queued");
     page.worker(4).succeed();
-    ASSERT_TRUE(wait_for([&] { return page.card(4).holds_up_run(); }));
+    ASSERT_TRUE(wait_for([&] { return page.card(4).blocks_queue(); }));
     EXPECT_EQ(status_words::line(page.card(4)), u"Queued, waits until you stop typing");
     page.card(4).type_text(ENGLISH, Field::Title, u"A new cat"_s);
     now += 29s;
-    QTest::qWait(700);  // it would have begun by now
+    QTest::qWait(700);  // if the queue didn't wait for the user to stop typing, the run would have started by now
     EXPECT_EQ(page.workers.size(), 4);
     now += 1s;
     EXPECT_EQ(page.worker(5).job.listings_data.text(ENGLISH, Field::Title), u"A new cat");
@@ -114,8 +117,8 @@ TEST_F(QueueCorrections, NoHalfTypedTextIsSent) {
     ASSERT_TRUE(becomes_idle());
 }
 
-/// Half of it may be another design's.
-TEST_F(QueueCorrections, ADesignIdThatWasTypedButNotConfirmedCountsOnceItsTypingHasEnded) {
+/// The run must wait until the user stops typing, because a partially typed Design ID may belong to another design.
+TEST_F(QueueEdits, ApplyUnconfirmedDesignIdAfterTyping) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
@@ -124,31 +127,31 @@ TEST_F(QueueCorrections, ADesignIdThatWasTypedButNotConfirmedCountsOnceItsTyping
     page.worker(1);
     page.card(2).set_typed_design_id(u"DESIGN2"_s);
     page.worker(1).succeed();
-    ASSERT_TRUE(wait_for([this] { return page.card(2).holds_up_run(); }));
+    ASSERT_TRUE(wait_for([this] { return page.card(2).blocks_queue(); }));
     page.card(2).set_typed_design_id(u"DESIGN22"_s);
     now += 30s;
     EXPECT_EQ(page.worker(2).job.design.design_id, u"DESIGN22");
 }
 
-/// Escape in the field of its Design ID is enough.
-TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
+/// The user can remove the Design ID of a queued listing by pressing Escape in its field.
+TEST_F(QueueEdits, AreSkippedIfDesignIdIsRemovedWhileQueued) {
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
-    const auto is_sent_from_here = [](Card& card) { mark_sent(card, u"Save Draft"_s, u"DESIGN2"_s); };
+    const auto is_uploaded = [](Card& card) { mark_sent(card, u"Save Draft"_s, u"DESIGN2"_s); };
     const auto is_new = [](Card&) {};
     const auto gets_id = [](Card& card) { card.apply_design_id(u"DESIGN2"_s); };
     const auto loses_id = [](Card& card) { card.apply_design_id({}); };
     const struct {
         const char* name;
         std::function<void(Card&)> before;
-        std::function<void(Card&)> while_it_waits;
-        QString design_id;  ///< that the run corrects; empty: it makes a new one
+        std::function<void(Card&)> while_queued;
+        QString design_id;  ///< design that the run edits; empty if it creates a new one
         bool is_skipped = false;
     } cases[] = {
-        {"sent from here", is_sent_from_here, loses_id, {}, true},
+        {"sent from here", is_uploaded, loses_id, {}, true},
         {"never sent from here", gets_id, loses_id, {}, true},
         {"not confirmed", gets_id, [](Card& card) { card.set_typed_design_id(u" "_s); }, {}, true},
         {"reset", gets_id, &Card::cancel_edit_mode, {}},
-        {"reset, and sent from here", is_sent_from_here, &Card::cancel_edit_mode, {}},
+        {"reset, and sent from here", is_uploaded, &Card::cancel_edit_mode, {}},
         {"another one", gets_id, [](Card& card) { card.apply_design_id(u"OTHER"_s); }, u"OTHER"_s},
         {"typed only now", is_new, gets_id, u"DESIGN2"_s},
         {"typed by mistake", is_new, [&](Card& card) { gets_id(card), loses_id(card); }, {}},
@@ -156,7 +159,7 @@ TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
     std::size_t runs = 0;
-    for (const auto& [name, before, while_it_waits, design_id, is_skipped] : cases) {
+    for (const auto& [name, before, while_queued, design_id, is_skipped] : cases) {
         SCOPED_TRACE(name);
         page.deck.remove(page.deck.cards());
         for (int i = 0; i < 2; ++i) page.add_card();
@@ -165,8 +168,8 @@ TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
         page.worker(++runs);
         page.run(2);
         ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 2; }));
-        while_it_waits(page.card(2));
-        now += 30s;  // nobody types any more
+        while_queued(page.card(2));
+        now += 30s;  // long enough for typing to count as finished
         page.worker(runs).fail(u"The page changed."_s);
         if (is_skipped) {
             ASSERT_TRUE(becomes_idle());
@@ -176,27 +179,27 @@ TEST_F(QueueCorrections, WhoseDesignIdGoesWhileTheyWaitMakeNoSecondDesign) {
             ASSERT_TRUE(becomes_idle());
             EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
             EXPECT_EQ(page.workers.size(), runs);
-            page.run(2);  // and the user agrees
+            page.run(2);  // the user runs only this listing, and confirms if asked
         }
         const ScriptedWorker& worker = page.worker(++runs);
         EXPECT_EQ(worker.job.design.design_id, design_id);
         worker.fail(u"The page changed."_s);
         ASSERT_TRUE(becomes_idle());
     }
-    EXPECT_EQ(titles().count(u"Run Again?"_s), 1) << "of what was never sent from here, nothing is known";
+    EXPECT_EQ(titles().count(u"Run Again?"_s), 1) << "designs that this listing never uploaded need no question";
 }
 
-/// Who publishes drafts on the marketplace itself would find them gone from there.
-TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
-    for (int i = 0; i < 3; ++i) add_sent_card();
+/// The user may have published the drafts on the marketplace. Saving them as drafts again would unpublish them.
+TEST_F(QueueEdits, AskAboutDraftsOncePerQueue) {
+    for (int i = 0; i < 3; ++i) add_submitted_card();
     Card& fresh = page.add_card();
     user.answer = [] { return false; };
     page.run(1);
-    ASSERT_TRUE(is_told(u"Save as a Draft?"_s));
+    ASSERT_TRUE(message_appears(u"Save as a Draft?"_s));
     EXPECT_FALSE(page.queue.has_tasks());
 
     user.dialogs.clear();
-    user.answer = [this] {  // clicks on the others come while their folder answers slowly
+    user.answer = [this] {  // starts another listing while the question is open
         page.run(2);
         return wait_for([this] { return !page.queue.is_about_to_run(); });
     };
@@ -206,9 +209,9 @@ TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
     page.run(3);
     page.run(4);
     ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 4; }));
-    fresh.set_design(fresh.design().saved(fresh.listing_to_send(), u"Save Draft"_s, u"DESIGN4"_s));
+    fresh.set_design(fresh.design().saved(fresh.content_to_send(), u"Save Draft"_s, u"DESIGN4"_s));
     for (int run = 1; run <= 4; ++run) page.worker(run).succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(run));
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_EQ(titles(), (QStringList{u"Save as a Draft?"_s, u"Queue Complete"_s}));
     EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
     page.run(1);
@@ -216,8 +219,8 @@ TEST_F(QueueCorrections, OfDraftsAskOnceUntilTheQueueIsEmpty) {
     EXPECT_EQ(titles().count(u"Save as a Draft?"_s), 2);
 }
 
-/// An edit takes nothing out. Whoever has taken a product out of the template doesn't expect it on sale.
-TEST_F(QueueCorrections, PublishNothingUnaskedThatTheTemplateHasLost) {
+/// Edits keep a design's products, so publishing could offer products that the user has removed from the template.
+TEST_F(QueueEdits, AskBeforePublishingProductsRemovedFromTemplate) {
     const auto offer = [this](const QString& markets) {
         page.templates.set(
             u"tees"_s,
@@ -239,15 +242,16 @@ TEST_F(QueueCorrections, PublishNothingUnaskedThatTheTemplateHasLost) {
     }
     page.card(4).set_status(CardStatus::Success);
     page.run_all();
-    EXPECT_EQ(message_of(u"Run All?"_s),
-              u"Some drafts were saved with what their template no longer has. That goes on sale, too, unless you "
-              u"have taken it out on the marketplace:\n"
-              "#1 to #3: Pullover hoodie in Germany and the United States.");
+    EXPECT_EQ(
+        message_of(u"Run All?"_s),
+        u"Some drafts contain products or countries that their template no longer has. They will go on sale, too, "
+        u"unless you have removed them on the marketplace:\n"
+        "#1 to #3: Pullover hoodie in Germany and the United States.");
     page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     page.worker(2);
     offer(u"UK"_s);
     page.worker(2).succeed(u"Publish"_s, u"DESIGN2"_s);
-    EXPECT_EQ(page.worker(3).job.card_number, 5) << "nobody has agreed to the tee in the United States";
+    EXPECT_EQ(page.worker(3).job.card_number, 5) << "the user hasn't approved selling the tee in the United States";
     EXPECT_EQ(page.card(3).status(), CardStatus::Skipped);
     EXPECT_TRUE(page.card(3).status_note().contains(u"tee in the United States"_s));
 }

@@ -22,7 +22,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Says that it has a browser and starts none.
+/// Fake browser, which reports that it is ready without starting Chrome.
 class FakeBrowser : public Browser {
 public:
     void obtain(QObject* receiver, Ready ready, Failed failed) override {
@@ -43,16 +43,16 @@ public:
     void finish_start() { std::exchange(answer_, {})(); }
 
     bool is_open = false;
-    bool is_starting_slowly = false;  ///< answers when the test calls finish_start()
+    bool is_starting_slowly = false;  ///< if true, the browser starts only when the test calls finish_start()
     std::optional<BrowserFailure> failure;
     int requests = 0;
-    QStringList events;  ///< shared with the workers, for what must come first
+    QStringList events;  ///< events of the browser and its workers, in order
 
 private:
     std::function<void()> answer_;
 };
 
-/// Does what the test says, when it says so.
+/// Worker whose reports are triggered by the test.
 class ScriptedWorker : public CardWorker {
 public:
     ScriptedWorker(CardJob card_job, FakeBrowser& browser, std::shared_ptr<const RunPause> pause)
@@ -74,25 +74,28 @@ public:
     void fail(const QString& message, FailureKind kind = FailureKind::Failed) const {
         emit signals_->error(kind, message);
     }
-    /// Asks as the real one does before its last click, and waits for the answer.
-    bool may_submit() const {
-        auto hold = std::make_shared<char>();
-        emit signals_->about_to_submit(hold);
-        return wait_for([&] { return hold.use_count() == 1; });
+    /// Announces the final click. Returns whether the queue stores the submission before the timeout.
+    bool announce_submission() const {
+        auto guard = std::make_shared<char>();
+        emit signals_->about_to_submit(guard);
+        return wait_for([&] { return guard.use_count() == 1; });
     }
-    /// The same once the marketplace has answered, before it looks at the design.
-    bool may_look(const CardStatus& status, const QString& address) const {
-        auto hold = std::make_shared<char>();
-        emit signals_->saved(status, u"Publish"_s, address, hold);
-        return wait_for([&] { return hold.use_count() == 1; });
+    /// Reports the marketplace's response. Returns whether the queue stores it before the timeout.
+    bool announce_response(const CardStatus& status, const QString& address) const {
+        auto guard = std::make_shared<char>();
+        emit signals_->response_received(status, u"Publish"_s, address, guard);
+        return wait_for([&] { return guard.use_count() == 1; });
     }
-    void find_early_draft(const QString& address) const { emit signals_->found_early_draft(address); }
-    void tell(const DesignLook& look) const { emit signals_->looked(look); }
-    void remember(const SentListing& sent, bool is_shown = true) const { emit signals_->sent(sent, is_shown); }
-    void remember_offers(SentListing sent) const {  ///< which are its template's
+    void report_autosaved_draft(const QString& address) const { emit signals_->autosaved_draft_found(address); }
+    void report_check(const DesignCheck& check) const { emit signals_->design_checked(check); }
+    void report_expected_listing(const SentListing& sent, bool is_shown = true) const {
+        emit signals_->expected_listing_changed(sent, is_shown);
+    }
+    /// Reports `sent` after adding the template's products and countries.
+    void report_expected_offers(SentListing sent) const {
         for (const ProductSettings& product : job.template_data->products())
             if (product.is_offered()) sent.add_offer(product.product_id, product.markets);
-        remember(sent);
+        report_expected_listing(sent);
     }
     void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
@@ -107,7 +110,7 @@ private:
     const std::shared_ptr<const RunPause> pause_;
 };
 
-/// Reads what the queue tells, answers what it asks, and remembers both.
+/// Simulated user who closes the queue's messages and answers its questions. `dialogs` records both.
 struct QueueUser {
     struct Shown {
         QString title;
@@ -119,29 +122,30 @@ struct QueueUser {
     void read(const QueueMessage& message) {
         QStringList details{message.details};
         for (const HelpStep& step : message.steps) details.append(step.text);
-        see({message.title, message.text, details.join(u'\n')});
+        record({message.title, message.text, details.join(u'\n')});
     }
-    bool see(const Shown& shown) {
+    bool record(const Shown& shown) {
         dialogs.append(shown);
         return !answer || answer();
     }
 
-    std::function<bool()> answer;  ///< yes when empty; a message stays open until it returns
+    std::function<bool()> answer;  ///< returns whether to confirm the open dialog; confirms all dialogs if not set
     QList<Shown> dialogs;
 };
 
-/// The page as the queue knows it: a deck of cards and a user. With a real browser its workers are real, too.
+/// Everything that the queue needs: cards, templates, a browser and a user. The browser and the workers are simulated
+/// unless a real browser is given.
 class QueuePage {
 public:
     explicit QueuePage(Browser* real_browser = nullptr, const QString& store = QDir::homePath() + u"/data.db"_s)
         : saver(store, settings),
           queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
                 [this](const QueueQuestion& question) {
-                    return user.see({question.title, question.text, {}, true});
+                    return user.record({question.title, question.text, {}, true});
                 }) {
         QObject::connect(
-            &queue, &AutomationQueue::told, &queue, [this](const QueueMessage& message) { user.read(message); },
-            Qt::QueuedConnection);
+            &queue, &AutomationQueue::message_ready, &queue,
+            [this](const QueueMessage& message) { user.read(message); }, Qt::QueuedConnection);
         templates.set(u"us_de"_s,
                       TemplateRecord(json::parse(
                           R"({"name": "Shirts", "products": {"tee": {"enabled": true, "markets": ["DE", "US"]}}})")));
@@ -158,7 +162,7 @@ public:
         deck.set_templates(templates.list());
     }
 
-    /// A card that could run at once: a draft with an image and its English texts.
+    /// Adds a card that can run immediately: a new listing with an image and English texts.
     Card& add_card(const QString& template_id = CUSTOM_SETTINGS_ID) {
         CardRecord record;
         record.image_path = image;
@@ -175,14 +179,14 @@ public:
         return texts;
     }
 
-    /// The worker that was made as the number-th, once it runs.
+    /// Waits until the worker with this number runs, and returns it. The first worker has the number 1.
     ScriptedWorker& worker(std::size_t number) {
         if (!wait_for([&] { return workers.size() >= number && workers[number - 1]->has_run; }))
             throw std::runtime_error("The worker never ran.");
         return *workers[number - 1];
     }
 
-    /// Presses Run All and waits until the cards' files were looked for.
+    /// Clicks Run All and waits until the cards are queued.
     void run_all() {
         queue.on_run_all_clicked();
         if (!wait_for([this] { return queue.has_tasks(); })) throw std::runtime_error("Run All never began.");
@@ -208,14 +212,14 @@ inline void put_picture(const QString& path) {
     picture.save(path);
 }
 
-/// A page with a stored login, and a user who closes every message.
+/// Fixture with a stored login and a user who confirms every question.
 class QueueTest : public testing::Test {
 protected:
     QueueTest() {
         put_picture(page.image);
         StoredLogin(page.settings).save(u"seller@example.com"_s, u"secret"_s);
     }
-    ~QueueTest() override { wait_for(pools::all_idle); }  // a thread may still hold a worker
+    ~QueueTest() override { wait_for(pools::all_idle); }  // a thread may still be using a worker
 
     QStringList titles() const {
         QStringList texts;
@@ -226,9 +230,9 @@ protected:
         const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
         return dialog == user.dialogs.end() ? QString() : dialog->message;
     }
-    /// How many questions the user was asked.
+    /// Returns the number of questions that the user was asked.
     auto questions() const { return std::ranges::count(user.dialogs, true, &QueueUser::Shown::is_question); }
-    bool is_told(const QString& title) {
+    bool message_appears(const QString& title) {
         return wait_for([&] { return titles().contains(title); });
     }
     bool becomes_idle() {

@@ -24,7 +24,7 @@ using State = AutomationQueue::State;
 
 class QueueRun : public QueueTest {};
 
-TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
+TEST_F(QueueRun, RunsEveryReadyCardOnceInListOrder) {
     for (int i = 0; i < 3; ++i) page.add_card();
     page.run_all();
     for (std::size_t number = 1; number <= 3; ++number) {
@@ -48,7 +48,7 @@ TEST_F(QueueRun, TakesEveryReadyCardOnceInTheOrderOfTheList) {
     EXPECT_TRUE(page.browser.is_open);
 }
 
-TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
+TEST_F(QueueRun, SkipsUploadedListingsAndNewOnesWithoutImage) {
     page.add_card().set_status(CardStatus::Success);
     const QString gone = QDir::homePath() + u"/gone.png"_s;
     Card& without_image = page.add_card();
@@ -56,7 +56,7 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     Card& edited = page.add_card();
     edited.set_artwork(ArtworkSide::Front, gone);
     edited.apply_design_id(u"DESIGN1"_s);
-    page.add_card().set_artwork(ArtworkSide::Front, {});  // still being made
+    page.add_card().set_artwork(ArtworkSide::Front, {});  // the user hasn't chosen an image yet
     Card& mended = page.add_card();
     mended.set_artwork(ArtworkSide::Front, gone);
 
@@ -66,25 +66,25 @@ TEST_F(QueueRun, PassesOverWhatSucceededAndNewListingsWithoutAnImage) {
     EXPECT_EQ(without_image.run_phase(), Phase::Held);
     mended.set_artwork(ArtworkSide::Front, page.image);
     page.worker(1).succeed();
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
-    EXPECT_EQ(user.dialogs.last().details, u"Left out, as the image file is gone: #2.");
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
+    EXPECT_EQ(user.dialogs.last().details, u"Skipped because the image file is missing: #2.");
     page.deck.remove({&page.card(4), &page.card(5)});
     EXPECT_EQ(page.workers.size(), 1);
     EXPECT_EQ(without_image.status(), CardStatus::None);
 
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
     EXPECT_TRUE(user.dialogs.last().details.startsWith(
-        u"Without an image, or its file is gone: #2.\nUploaded already: #1, #3."_s));
+        u"No image, or the image file is missing: #2.\nAlready uploaded: #1, #3."_s));
 }
 
-TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
+TEST_F(QueueRun, DoesNotStartWithIncompleteCard) {
     page.add_card();
     Card& card = page.add_card(u"us_de"_s);
     card.set_text(0, Field::Brand, u"  "_s);
-    const QSignalSpy shown(&page.queue, &AutomationQueue::found_incomplete);
+    const QSignalSpy shown(&page.queue, &AutomationQueue::incomplete_card_found);
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Brand or Title Required"_s));
+    ASSERT_TRUE(message_appears(u"Brand or Title Required"_s));
     ASSERT_EQ(shown.count(), 1);
     EXPECT_EQ(shown[0][0].value<Card*>(), &card);
     EXPECT_TRUE(user.dialogs[0].message.startsWith(u"Listing #2 cannot start"));
@@ -95,18 +95,18 @@ TEST_F(QueueRun, OneIncompleteCardHoldsBackTheWholeRun) {
     for (int i = 0; i < 3; ++i) page.add_card().set_text(0, Field::Title, {});
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == 2; }));
-    EXPECT_TRUE(user.dialogs.last().details.endsWith(u"\nOthers lack texts, too: #3 to #5."_s));
+    EXPECT_TRUE(user.dialogs.last().details.endsWith(u"\nThese listings lack texts, too: #3 to #5."_s));
 
     card.choose_template({});
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Template Required"_s));
+    ASSERT_TRUE(message_appears(u"Template Required"_s));
     EXPECT_EQ(user.dialogs.size(), 3);
     EXPECT_EQ(user.dialogs.last().details, u"Listings without a template: #2");
     EXPECT_EQ(page.statuses(), QStringList(5, u""_s));
     EXPECT_EQ(page.queue.state(), State::Idle);
 }
 
-TEST_F(QueueRun, ASingleCardJoinsTheRunThatIsUnderWay) {
+TEST_F(QueueRun, AddsSingleCardToRunningQueue) {
     const Card& first = page.add_card();
     page.add_card();
     page.run(2);
@@ -122,12 +122,12 @@ TEST_F(QueueRun, ASingleCardJoinsTheRunThatIsUnderWay) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
 }
 
-TEST_F(QueueRun, TwoCardsThatAreStartedTogetherBothRun) {
+TEST_F(QueueRun, RunsTwoCardsStartedTogether) {
     page.add_card();
     page.add_card();
     page.run(1);
     page.run(2);
-    page.run(2);  // a double click
+    page.run(2);  // the second click of a double click
     page.worker(1).succeed();
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
@@ -135,35 +135,35 @@ TEST_F(QueueRun, TwoCardsThatAreStartedTogetherBothRun) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
 }
 
-TEST_F(QueueRun, ASingleNewListingWithoutItsImageIsSkipped) {
+TEST_F(QueueRun, SkipsSingleNewListingWithoutImage) {
     const Card& card = page.add_card();
     QFile::remove(page.image);
     page.run(1);
-    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    ASSERT_TRUE(message_appears(u"Image Missing"_s));
     EXPECT_EQ(page.statuses(), QStringList{u"Skipped"_s});
     EXPECT_FALSE(page.queue.has_tasks());
     EXPECT_EQ(card.run_phase(), Phase::Idle);
 }
 
-TEST_F(QueueRun, ASingleListingHearsFirstWhatItsOwnerForgot) {
+TEST_F(QueueRun, ReportsMissingDataOfSingleListingInOrder) {
     Card& card = page.add_card({});
     card.set_artwork(ArtworkSide::Front, {});
     card.set_text(0, Field::Title, {});
-    const QSignalSpy shown(&page.queue, &AutomationQueue::found_incomplete);
+    const QSignalSpy shown(&page.queue, &AutomationQueue::incomplete_card_found);
     page.run(1);
-    ASSERT_TRUE(is_told(u"Template Required"_s));
+    ASSERT_TRUE(message_appears(u"Template Required"_s));
     card.choose_template(CUSTOM_SETTINGS_ID);
     page.run(1);
-    ASSERT_TRUE(is_told(u"Brand or Title Required"_s));
+    ASSERT_TRUE(message_appears(u"Brand or Title Required"_s));
     EXPECT_EQ(shown.count(), 2);
     EXPECT_EQ(card.status(), CardStatus::None);
     card.set_text(0, Field::Title, u"Title"_s);
     page.run(1);
-    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    ASSERT_TRUE(message_appears(u"Image Missing"_s));
     EXPECT_EQ(card.status(), CardStatus::Skipped);
 }
 
-TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
+TEST_F(QueueRun, SkipsUnusableArtworkWithReason) {
     const QString photo = QDir::homePath() + u"/photo.jpg"_s;
     const QString text = QDir::homePath() + u"/text.png"_s;
     for (const QString& path : {photo, text}) put(path, "no picture");
@@ -176,7 +176,7 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     page.add_card().set_artwork(ArtworkSide::Front, broken_copy);
     page.run_all();
     page.worker(1).succeed();
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_EQ(page.workers.size(), 1);
     EXPECT_EQ(page.statuses(), (QStringList{u"Skipped"_s, u"Success"_s, u"Skipped"_s, u"Skipped"_s}));
     EXPECT_EQ(page.card(4).status_note(), u"copy.png: The file is incomplete.");
@@ -185,11 +185,11 @@ TEST_F(QueueRun, SkipsWhatTheMarketplaceWouldRefuseAsArtworkAndSaysWhy) {
     EXPECT_TRUE(user.dialogs.last().details.contains(u"#1, #3, #4."));
 
     page.run(3);
-    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    ASSERT_TRUE(message_appears(u"Image Missing"_s));
     EXPECT_EQ(user.dialogs.last().details, page.card(3).status_note());
 }
 
-TEST_F(QueueRun, TheFrontPictureOfAnOnlineDesignKeepsItFromNothing) {
+TEST_F(QueueRun, IgnoresFrontArtworkOfUploadedDesign) {
     const QString photo = QDir::homePath() + u"/photo.png"_s;
     QImage picture(artwork::RECOMMENDED_SIZE, QImage::Format_RGB32);
     picture.fill(Qt::red);
@@ -199,9 +199,9 @@ TEST_F(QueueRun, TheFrontPictureOfAnOnlineDesignKeepsItFromNothing) {
     online.set_artwork(ArtworkSide::Front, photo);
     online.apply_design_id(u"ABC"_s);
     page.run(1);
-    ASSERT_TRUE(is_told(u"Image Missing"_s));
+    ASSERT_TRUE(message_appears(u"Image Missing"_s));
     EXPECT_EQ(page.card(1).status_note(),
-              u"photo.png: Error: This is a JPEG file with the name of a PNG. Please save the picture as a PNG.");
+              u"photo.png: Error: This is a JPEG file with the extension .png. Please save the picture as a PNG.");
     page.run(2);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
@@ -209,7 +209,7 @@ TEST_F(QueueRun, TheFrontPictureOfAnOnlineDesignKeepsItFromNothing) {
     EXPECT_EQ(online.status_note(), QString());
 }
 
-TEST_F(QueueRun, ABackPictureThatDidNotGetOnlineIsAmongTheWarnings) {
+TEST_F(QueueRun, WarnsIfTemplateDoesNotPrintBack) {
     Card& card = page.add_card(u"us_de"_s);
     card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES);
     card.set_artwork(ArtworkSide::Back, page.image);
@@ -217,10 +217,10 @@ TEST_F(QueueRun, ABackPictureThatDidNotGetOnlineIsAmongTheWarnings) {
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(card.status(), CardStatus::Success);
-    EXPECT_EQ(card.status_note(), u"The template doesn't print the back.");
+    EXPECT_EQ(card.status_note(), u"The template doesn't use the back picture.");
 }
 
-TEST_F(QueueRun, ADraftThatNobodyCanBuySaysSo) {
+TEST_F(QueueRun, WarnsIfTemplateHasNoCountry) {
     page.templates.set(u"nowhere"_s,
                        TemplateRecord(json::parse(R"({"name": "Nowhere", "products": {"tee": {"enabled": true}}})")));
     page.follow_templates();
@@ -229,13 +229,13 @@ TEST_F(QueueRun, ADraftThatNobodyCanBuySaysSo) {
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(card.status(), CardStatus::Success);
-    EXPECT_EQ(card.status_note(), u"The template chooses no country.");
+    EXPECT_EQ(card.status_note(), u"No country is selected in the template.");
 }
 
-TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
+TEST_F(QueueRun, ContinuesAfterFailedCard) {
     int statuses_while_dialog_is_open = 0;
     user.answer = [&] {
-        // The queue goes on while the user is at lunch and the dialog stays open.
+        // Wait for the second run, because the queue must continue while the dialog is open.
         statuses_while_dialog_is_open = wait_for([this] { return page.workers.size() >= 2; }) ? 2 : 1;
         return true;
     };
@@ -244,13 +244,13 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
     page.worker(1).fail(u"The page <b>changed</b>."_s);
     page.worker(2).fail(u"The page changed again."_s);
     EXPECT_EQ(statuses_while_dialog_is_open, 2);
-    page.worker(3).warn(u"No such colour: Pink"_s);
+    page.worker(3).warn(u"No such color: Pink"_s);
     page.worker(3).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
     EXPECT_EQ(page.card(1).status_note(), u"The page <b>changed</b>.");
-    EXPECT_EQ(page.card(3).status_note(), u"No such colour: Pink");
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    EXPECT_EQ(page.card(3).status_note(), u"No such color: Pink");
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_THAT(titles(), ElementsAre(u"Automation Error"_s, u"Queue Complete"_s));
     EXPECT_EQ(user.dialogs[1].message, u"All listings in the queue have been processed: 1 succeeded, 2 failed.");
     EXPECT_EQ(user.dialogs[0].message, u"Listing #1: The page <b>changed</b>.");
@@ -258,8 +258,8 @@ TEST_F(QueueRun, AFailedCardSaysWhyAndTheOthersStillRun) {
               Json({{"card_number", 1}, {"raw_error", "The page <b>changed</b>."}}));
 }
 
-TEST_F(QueueRun, ReportsAListingThatRanOnItsOwnInOneMessage) {
-    page.add_card().set_status(CardStatus::Unproven);  // which no message below may mention
+TEST_F(QueueRun, ReportsSingleListingInOneMessage) {
+    page.add_card().set_status(CardStatus::Unconfirmed);  // none of the messages below may mention this listing
     std::size_t run = 0;
     const auto fail = [&](FailureKind kind) { page.worker(++run).fail(u"The page changed."_s, kind); };
     const struct {
@@ -268,12 +268,12 @@ TEST_F(QueueRun, ReportsAListingThatRanOnItsOwnInOneMessage) {
         QStringList titles;
     } cases[] = {
         {"success", [&] { page.worker(++run).succeed(); }, {u"Queue Complete"_s}},
-        {"unknown outcome", [&] { fail(FailureKind::MaybeSubmitted); }, {u"Check the Marketplace"_s}},
+        {"unknown outcome", [&] { fail(FailureKind::Unconfirmed); }, {u"Check the Marketplace"_s}},
         {"first failure", [&] { fail(FailureKind::Failed); }, {u"Automation Error"_s}},
         {"second failure", [&] { fail(FailureKind::Failed); }, {u"Queue Complete"_s}},
         {"success after a pause",
          [&] {
-             fail(FailureKind::NoInternet);
+             fail(FailureKind::MarketplaceUnreachable);
              page.queue.on_run_all_clicked();
              page.worker(++run).succeed();
          },
@@ -294,25 +294,25 @@ TEST_F(QueueRun, ReportsAListingThatRanOnItsOwnInOneMessage) {
     const Card& second = page.add_card();
     page.run(second.number());
     ASSERT_TRUE(wait_for([&] { return second.run_phase() != Phase::Idle; }));
-    fail(FailureKind::MaybeSubmitted);
+    fail(FailureKind::Unconfirmed);
     page.worker(++run).succeed();
-    EXPECT_TRUE(is_told(u"Queue Complete"_s)) << "another listing was queued, too";
+    EXPECT_TRUE(message_appears(u"Queue Complete"_s)) << "another listing was queued, too";
 }
 
-/// Both are asked before anything runs. Later nobody may be there.
-TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
+/// All questions come before the first upload, since the user may leave the computer afterwards.
+TEST_F(QueueRun, AsksBeforeUploadingHiddenListingsOrUnpublishing) {
     for (int i = 0; i < 3; ++i) page.add_card();
     page.card(2).apply_design_id(u"DESIGN2"_s);
     page.queue.set_hidden_cards([this](const Card& card) { return &card == &page.card(3); });
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Run All?"_s));
+    ASSERT_TRUE(message_appears(u"Run All?"_s));
     EXPECT_EQ(user.dialogs.last().message,
-              u"3 listings will be uploaded, one of them is not in view.\n\n"
+              u"3 listings will be uploaded, one of them is hidden by your filter or search.\n\n"
               "One design may already be published. This run will turn it back into a draft.");
     EXPECT_EQ(page.queue.state(), State::Idle);
     page.run(2);
-    ASSERT_TRUE(is_told(u"Save as a Draft?"_s));
+    ASSERT_TRUE(message_appears(u"Save as a Draft?"_s));
     EXPECT_TRUE(page.workers.empty());
 
     user.answer = {};
@@ -328,14 +328,14 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatIsNotInViewOrUnpublishesADesign) {
     ASSERT_TRUE(becomes_idle());
     user.dialogs.clear();
     page.run_all();
-    EXPECT_EQ(questions(), 0) << "a draft stays one";
+    EXPECT_EQ(questions(), 0) << "the design is known to be a draft";
     page.worker(3).succeed();
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());
 }
 
-/// A workbook that was imported again would put each design online twice.
-TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
+/// Importing the same workbook again creates new listings for designs that are already online.
+TEST_F(QueueRun, AsksBeforeUploadingContentOfAnotherListing) {
     for (int i = 0; i < 4; ++i) page.add_card();
     CardRecord sent = page.card(1).record();
     sent.design.edit_url = u"DESIGN1"_s;
@@ -350,12 +350,12 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
         .save_many_cards(
             {{u"earlier_1"_s, 1, sent}, {u"earlier_2"_s, 2, with_other_template}, {u"earlier_3"_s, 3, lost}});
     bool is_known = false;
-    page.deck.earlier_listings().read([&] { is_known = true; });
+    page.deck.resubmission_finder().read([&] { is_known = true; });
     ASSERT_TRUE(wait_for([&] { return is_known; }));
     const auto asked = [this] {
         user.dialogs.clear();
         page.queue.on_run_all_clicked();
-        return is_told(u"Run All?"_s) ? user.dialogs.last().message : QString();
+        return message_appears(u"Run All?"_s) ? user.dialogs.last().message : QString();
     };
     user.answer = [] { return false; };
     EXPECT_EQ(asked(), u"#1 was uploaded before, and will be uploaded again as a new design.");
@@ -367,30 +367,30 @@ TEST_F(QueueRun, AsksBeforeItUploadsWhatWasSentFromAnotherListing) {
     user.dialogs.clear();
     page.deck.remove({page.deck.cards()[0], page.deck.cards()[1]});
     page.run_all();
-    EXPECT_EQ(questions(), 0) << "the others are new";
+    EXPECT_EQ(questions(), 0) << "the remaining listings are new";
     for (int run = 1; run <= 3; ++run) page.worker(run).succeed();
     ASSERT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueRun, SaysThatItCannotKnowWhatWasSentBeforeWhileTheStoreIsHeld) {
+TEST_F(QueueRun, AsksIfLockedStoreHidesEarlierUploads) {
     page.add_card();
     ASSERT_EQ(page.saver.write_all(), QString());
     SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
     other_program.exec("BEGIN EXCLUSIVE");
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Run All?"_s));
-    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"nobody knows whether this one was uploaded before"_s));
+    ASSERT_TRUE(message_appears(u"Run All?"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"the app can't tell whether this one was uploaded before"_s));
     page.run(1);
-    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    ASSERT_TRUE(message_appears(u"Run This Listing?"_s));
     EXPECT_EQ(message_of(u"Run This Listing?"_s), message_of(u"Run All?"_s));
     user.dialogs.clear();
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
     page.run_all();
-    EXPECT_EQ(questions(), 0) << "it waits for a moment";
+    EXPECT_EQ(questions(), 0) << "Run All waits until the store is available";
 }
 
-TEST_F(QueueRun, AsksOnceMoreWhenItKnowsMoreThanItHasAsked) {
+TEST_F(QueueRun, AsksAgainIfEarlierUploadsBecomeKnown) {
     page.add_card();
     CardRecord sent = page.card(1).record();
     sent.automation_status = CardStatus::Success;
@@ -400,9 +400,9 @@ TEST_F(QueueRun, AsksOnceMoreWhenItKnowsMoreThanItHasAsked) {
     SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
     other_program.exec("BEGIN EXCLUSIVE");
     user.answer = [&] {
-        if (page.deck.earlier_listings().are_known()) return false;
+        if (page.deck.resubmission_finder().are_known()) return false;
         other_program.exec("ROLLBACK");
-        return wait_for([&] { return page.deck.earlier_listings().are_known(); });
+        return wait_for([&] { return page.deck.resubmission_finder().are_known(); });
     };
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return titles().count(u"Run All?"_s) == 2; }));
@@ -410,7 +410,7 @@ TEST_F(QueueRun, AsksOnceMoreWhenItKnowsMoreThanItHasAsked) {
     EXPECT_TRUE(page.workers.empty());
 }
 
-TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
+TEST_F(QueueRun, ReportsMissingLoginOncePerQueue) {
     StoredLogin(page.settings).forget();
     for (int run = 1; run <= 2; ++run) {
         page.deck.remove(page.deck.cards());
@@ -425,18 +425,18 @@ TEST_F(QueueRun, AMissingLoginIsToldOnceARun) {
     EXPECT_EQ(page.browser.requests, 0);
 }
 
-/// Or every other listing would meet the same, and a password that is sent again and again locks the account.
-TEST_F(QueueRun, TroubleOfTheWholeRunPausesItAndTheCardComesFirstAgain) {
+/// If the login fails, all other listings would fail, too, and retrying a wrong password could lock the account.
+TEST_F(QueueRun, PausesAndRequeuesCardIfAllWouldFail) {
     for (int i = 0; i < 2; ++i) page.add_card();
     page.run_all();
     std::size_t attempts = 0;
-    for (const FailureKind kind :
-         {FailureKind::LoginRefused, FailureKind::NotLetIn, FailureKind::AnotherAccount, FailureKind::NoInternet}) {
+    for (const FailureKind kind : {FailureKind::LoginRefused, FailureKind::SignInUnfinished, FailureKind::WrongAccount,
+                                   FailureKind::MarketplaceUnreachable}) {
         const ScriptedWorker& worker = page.worker(++attempts);
         EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title 1");
         worker.fail(u"Do this, then press Resume Automation."_s, kind);
         EXPECT_EQ(page.queue.state(), State::Paused);
-        EXPECT_FALSE(page.queue.uses_browser()) << "the user may want to clear its data";
+        EXPECT_FALSE(page.queue.uses_browser()) << "the user may have to clear the browser's data";
         EXPECT_EQ(page.statuses(), (QStringList{u"Queued"_s, u"Queued"_s}));
         ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == static_cast<int>(attempts); }));
         EXPECT_EQ(user.dialogs.last().message, u"Do this, then press Resume Automation.");
@@ -449,24 +449,24 @@ TEST_F(QueueRun, TroubleOfTheWholeRunPausesItAndTheCardComesFirstAgain) {
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Success"_s}));
 }
 
-TEST_F(QueueRun, TwoServerErrorsInARowPauseTheRun) {
+TEST_F(QueueRun, PausesAfterTwoServerErrorsInARow) {
     for (int i = 0; i < 6; ++i) page.add_card();
     page.run_all();
-    page.worker(1).fail(u"Error 503."_s, FailureKind::ServerTrouble);
+    page.worker(1).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
     page.worker(2).succeed();
-    page.worker(3).fail(u"Error 503."_s, FailureKind::ServerTrouble);
-    page.worker(4).fail(u"No such product."_s);  // it submitted nothing
-    page.worker(5).fail(u"Error 503."_s, FailureKind::ServerTrouble);
+    page.worker(3).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
+    page.worker(4).fail(u"No such product."_s);  // doesn't end the series of errors, because nothing was submitted
+    page.worker(5).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
     EXPECT_EQ(page.queue.state(), State::Paused);
-    EXPECT_TRUE(is_told(u"Marketplace in Trouble"_s));
+    EXPECT_TRUE(message_appears(u"Marketplace Unavailable"_s));
     page.queue.on_run_all_clicked();
     page.worker(6).succeed();
-    ASSERT_TRUE(is_told(u"Check the Marketplace"_s));
+    ASSERT_TRUE(message_appears(u"Check the Marketplace"_s));
     EXPECT_EQ(message_of(u"Check the Marketplace"_s), u"These listings may already have been submitted: #1, #3, #5.");
     EXPECT_EQ(page.statuses().count(u"Maybe submitted"_s), 3);
 }
 
-TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
+TEST_F(QueueRun, PausesIfTwoTemplatesCannotBePublished) {
     const QString limit = u"It says: You have reached today's limit."_s;
     page.templates.set(
         u"us"_s,
@@ -474,17 +474,19 @@ TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
     page.follow_templates();
     for (int i = 0; i < 5; ++i) page.add_card(i < 2 ? u"us"_s : CUSTOM_SETTINGS_ID);
     page.run_all();
-    page.worker(1).fail(limit, FailureKind::PublishingClosed);  // it may be their template's fault
-    EXPECT_FALSE(page.worker(2).job.template_data) << "so another one comes next";
+    // The first failure doesn't pause the queue, because the cause may be a faulty template.
+    page.worker(1).fail(limit, FailureKind::PublishingClosed);
+    EXPECT_FALSE(page.worker(2).job.template_data) << "a listing with another template runs next";
     page.worker(2).fail(u"It says: The title is taken."_s, FailureKind::PublishingClosed);
     page.worker(3).fail(limit, FailureKind::PublishingClosed);
     page.worker(4).fail(limit, FailureKind::PublishingClosed);
     EXPECT_EQ(page.queue.state(), State::Paused);
-    EXPECT_TRUE(is_told(u"Automation Paused"_s));
+    EXPECT_TRUE(message_appears(u"Automation Paused"_s));
     EXPECT_TRUE(message_of(u"Automation Paused"_s).contains(limit));
     page.queue.on_run_all_clicked();
     page.worker(5).fail(limit, FailureKind::PublishingClosed);
-    page.worker(6).fail(limit, FailureKind::PublishingClosed);  // no other template waits
+    // This failure pauses the queue, because no listing with another template is waiting.
+    page.worker(6).fail(limit, FailureKind::PublishingClosed);
     EXPECT_EQ(page.queue.state(), State::Paused);
     page.queue.on_run_all_clicked();
     page.worker(7).succeed();
@@ -492,23 +494,23 @@ TEST_F(QueueRun, TheSameClosedPublishButtonWithTwoTemplatesPausesTheRun) {
     EXPECT_EQ(page.statuses().last(), u"Success");
 }
 
-TEST_F(QueueRun, ADraftThatTheMarketplaceHasSavedUnaskedIsEditedNext) {
+TEST_F(QueueRun, EditsAutosavedDraftInNextRun) {
     page.add_card();
     page.run_all();
-    page.worker(1).find_early_draft(u"DESIGN1"_s);
+    page.worker(1).report_autosaved_draft(u"DESIGN1"_s);
     page.worker(1).fail(u"No such product."_s);
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses().first(), u"Failed");
     page.run_all();
     EXPECT_TRUE(page.worker(2).job.design.edit_url.contains(u"DESIGN1"));
-    EXPECT_EQ(questions(), 0) << "it is known to be a draft";
+    EXPECT_EQ(questions(), 0) << "the design is known to be a draft";
     page.worker(2).fail(u"Cancelled"_s, FailureKind::Cancelled);
     ASSERT_TRUE(becomes_idle());
     page.run_all();
-    EXPECT_TRUE(page.worker(3).job.is_edit_mode()) << "nobody has sent it yet";
+    EXPECT_TRUE(page.worker(3).job.is_edit_mode()) << "the draft has not been uploaded by a run yet";
 }
 
-TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
+TEST_F(QueueRun, RetriesBrowserWithNextCard) {
     page.add_card();
     page.add_card();
     page.browser.failure = {u"Chrome Not Found"_s, u"Please install Chrome."_s, u"no binary"_s};
@@ -521,7 +523,7 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     EXPECT_TRUE(titles().contains(u"Chrome Not Found"_s));
     EXPECT_EQ(user.dialogs[0].message, u"Please install Chrome."_s);
 
-    // No start does better without another driver, and whoever has got one wants to know whether it is the right one.
+    // The user installs another driver and clicks Run All. If that driver doesn't match either, the message reappears.
     page.browser.failure = {u"Driver Version Mismatch"_s, u"Please get another driver."_s, u"version"_s, {{u"Go"_s}}};
     page.add_card();
     page.run_all();
@@ -538,16 +540,16 @@ TEST_F(QueueRun, ABrowserThatDoesNotStartFailsTheCardAndIsTriedAgain) {
     EXPECT_TRUE(becomes_idle());
 }
 
-/// As one on a network does whose computer is off.
-TEST_F(QueueRun, NamesTheFolderThatItWaitsFor) {
+/// A network folder doesn't respond if its computer is off.
+TEST_F(QueueRun, NamesUnresponsiveFolder) {
     page.add_card();
     const int file = ::open(QFile::encodeName(page.image).constData(), O_RDONLY);
     std::signal(SIGIO, SIG_IGN);
-    ASSERT_EQ(::fcntl(file, F_SETLEASE, F_WRLCK), 0) << "whoever opens the file now has to wait";
+    ASSERT_EQ(::fcntl(file, F_SETLEASE, F_WRLCK), 0) << "needed to block every attempt to open the file";
     QSemaphore pictures;
     for (int i = 0; i < pools::files().maxThreadCount(); ++i) pools::files().start([&] { pictures.acquire(); });
     page.queue.on_run_all_clicked();
-    EXPECT_TRUE(is_told(u"Waiting for Artwork"_s));
+    EXPECT_TRUE(message_appears(u"Waiting for Artwork"_s));
     EXPECT_TRUE(user.dialogs.first().message.endsWith(u'\n' + QDir::homePath()))
         << user.dialogs.first().message.toStdString();
     ::close(file);
@@ -556,7 +558,7 @@ TEST_F(QueueRun, NamesTheFolderThatItWaitsFor) {
     EXPECT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
+TEST_F(QueueRun, FailsCardWhoseTemplateWasDeleted) {
     page.add_card();
     Card& card = page.add_card(u"us_de"_s);
     card.set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
@@ -564,7 +566,7 @@ TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     page.queue.on_run_all_clicked();
     EXPECT_FALSE(page.worker(1).job.template_data);
 
-    // The template is deleted while the card waits. The list hears of it only when it is shown again.
+    // Delete the template while its card is queued. The card still offers it until the Uploader page is shown again.
     page.templates.remove(u"us_de"_s);
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
@@ -574,13 +576,13 @@ TEST_F(QueueRun, OnlyCustomSettingsRunWithoutATemplate) {
     EXPECT_TRUE(user.dialogs[0].message.endsWith(u"Please select a template or choose 'Custom settings'."));
 }
 
-TEST_F(QueueRun, ACardWaitsForTheTextsThatAServiceWasAskedFor) {
+TEST_F(QueueRun, WaitsForRequestedTexts) {
     for (int i = 0; i < 2; ++i) page.add_card();
     page.card(1).set_text_request(Card::TextRequest::Generation);
     page.run_all();
     EXPECT_EQ(page.worker(1).job.listings_data.text(0, Field::Title), u"Title 2");
     page.worker(1).succeed();
-    QTest::qWait(300);  // the next card would have begun by now
+    QTest::qWait(300);  // if the queue didn't wait for the texts, the next run would have started by now
     EXPECT_EQ(page.queue.state(), State::Running);
     EXPECT_EQ(page.workers.size(), 1);
     page.card(1).set_text_request(Card::TextRequest::None);
@@ -596,7 +598,7 @@ TEST_F(QueueRun, ACardWaitsForTheTextsThatAServiceWasAskedFor) {
     EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
 }
 
-TEST_F(QueueRun, ChangesOfAQueuedOrRunningCardAreNotPassedOver) {
+TEST_F(QueueRun, DetectsChangesOfQueuedAndRunningCards) {
     for (int i = 0; i < 2; ++i) page.add_card();
     page.run_all();
     page.worker(1);
@@ -604,14 +606,14 @@ TEST_F(QueueRun, ChangesOfAQueuedOrRunningCardAreNotPassedOver) {
     page.card(2).set_text(0, Field::Brand, {});
     page.worker(1).succeed();
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.workers.size(), 1) << "a listing without its brand does not start";
+    EXPECT_EQ(page.workers.size(), 1) << "a listing without a brand can't run";
     EXPECT_EQ(page.statuses(), (QStringList{u"Success"_s, u"Failed"_s}));
     EXPECT_EQ(page.card(1).status_note(),
-              u"The listing was changed while it was uploaded. The marketplace has it as it was before.");
+              u"The listing was changed during its upload. The marketplace has the previous version.");
     EXPECT_EQ(page.card(2).status_note(), u"Preparation failed: Missing: Brand for the EN listing");
 }
 
-TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
+TEST_F(QueueRun, ClosesBrowserAfterLastCardIfEnabled) {
     CLOSE_BROWSER_AFTER_QUEUE.write(page.settings, true);
     page.add_card();
     page.add_card();
@@ -624,7 +626,7 @@ TEST_F(QueueRun, TheBrowserClosesAfterTheLastCardWhenTheUserWantsThat) {
     EXPECT_FALSE(page.browser.is_open);
 }
 
-TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
+TEST_F(QueueRun, LogsEachSubmissionWithTime) {
     clock_time::set_source([] {
         const QDateTime day(QDate(2026, 3, 3), QTime(14, 5, 9));
         return clock_time::TimePoint(std::chrono::seconds(day.toSecsSinceEpoch()) + std::chrono::microseconds(120000));
@@ -642,7 +644,7 @@ TEST_F(QueueRun, EachSubmittedDesignIsCountedWithItsTime) {
                             u"2026-03-03T14:05:09.120000,Save Draft,1,EDIT"_s));
 }
 
-TEST_F(QueueRun, ALongQueueIsMarkedAndClearedCompletely) {
+TEST_F(QueueRun, CancelsEveryCardOfLongQueue) {
     for (int i = 0; i < 60; ++i) page.add_card();
     page.run_all();
     ASSERT_TRUE(wait_for([this] { return page.statuses().count(u"Queued"_s) == 59; }));

@@ -22,7 +22,7 @@ protected:
 
 // --- Pause -----------------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, APauseHoldsTheRunningCardAndTheQueue) {
+TEST_F(QueueStop, PausesRunningCardAndQueue) {
     run_all(2);
     const ScriptedWorker& worker = page.worker(1);
     worker.progress(40, u"Uploading..."_s);
@@ -41,13 +41,13 @@ TEST_F(QueueStop, APauseHoldsTheRunningCardAndTheQueue) {
     page.queue.toggle_pause_from_card(&page.card(1));
     worker.succeed();
     EXPECT_EQ(page.statuses().first(), u"Success");
-    QTest::qWait(300);  // the next card would have begun by now
+    QTest::qWait(300);  // if the queue weren't paused, the next run would have started by now
     EXPECT_EQ(page.workers.size(), 1);
     page.queue.on_run_all_clicked();
     page.worker(2);
 }
 
-TEST_F(QueueStop, ACardThatIsBeingPreparedStartsPaused) {
+TEST_F(QueueStop, StartsPreparedCardPaused) {
     page.browser.is_starting_slowly = true;
     run_all(1);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
@@ -58,14 +58,14 @@ TEST_F(QueueStop, ACardThatIsBeingPreparedStartsPaused) {
     EXPECT_FALSE(page.worker(1).is_paused());
 }
 
-TEST_F(QueueStop, APauseAfterTheLastCardIsTooLate) {
+TEST_F(QueueStop, IgnoresPauseAfterLastCard) {
     run_all(1);
     page.worker(1).succeed();
     page.queue.on_run_all_clicked();
     EXPECT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStop, ResumingAfterTheLastCardEndedEndsTheRun) {
+TEST_F(QueueStop, FinishesWhenResumedAfterLastCard) {
     run_all(1);
     page.worker(1);
     page.queue.on_run_all_clicked();
@@ -77,12 +77,12 @@ TEST_F(QueueStop, ResumingAfterTheLastCardEndedEndsTheRun) {
     EXPECT_TRUE(wait_for([this] { return titles() == QStringList{u"Queue Complete"_s}; }));
 }
 
-// --- Cancel one ------------------------------------------------------------------------------------------------------
+// --- Cancel one card -------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
+TEST_F(QueueStop, RunsNextCardAfterCancel) {
     run_all(2);
     page.worker(1);
-    page.queue.on_run_all_clicked();  // a pause ends with the card
+    page.queue.on_run_all_clicked();  // pauses the queue; cancelling the card ends the pause
     page.cancel(1);
     EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
     EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
@@ -92,17 +92,17 @@ TEST_F(QueueStop, ACancelledCardEndsAndTheNextOneRuns) {
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s}));
-    ASSERT_TRUE(is_told(u"Queue Complete"_s));
+    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_TRUE(user.dialogs.last().message.endsWith(u"1 succeeded, 1 cancelled."_s));
     user.dialogs.clear();
 
     run_all(1);
     page.worker(3).fail(u"Something broke."_s);
     EXPECT_TRUE(wait_for([this] { return titles().contains(u"Automation Error"_s); }))
-        << "the cancellation must not have used up the dialog";
+        << "a cancellation doesn't count as the first error";
 }
 
-TEST_F(QueueStop, ACancelThatComesTooLateLeavesTheSuccess) {
+TEST_F(QueueStop, KeepsSuccessDespiteLateCancel) {
     run_all(1);
     page.worker(1);
     page.cancel(1);
@@ -110,10 +110,10 @@ TEST_F(QueueStop, ACancelThatComesTooLateLeavesTheSuccess) {
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses(), QStringList{u"Success"_s});
     QCoreApplication::processEvents();
-    EXPECT_TRUE(user.dialogs.isEmpty()) << "the user has stopped waiting for the queue";
+    EXPECT_TRUE(user.dialogs.isEmpty()) << "a cancelled queue needs no final message";
 }
 
-TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
+TEST_F(QueueStop, ReusesStartingBrowserAfterCancel) {
     page.browser.is_starting_slowly = true;
     run_all(2);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
@@ -127,7 +127,7 @@ TEST_F(QueueStop, ACardCancelledWhileTheBrowserStartsLeavesItToTheNext) {
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
 }
 
-TEST_F(QueueStop, AWaitingCardLeavesTheQueue) {
+TEST_F(QueueStop, RemovesCancelledWaitingCard) {
     run_all(3);
     page.worker(1);
     EXPECT_EQ(page.card(2).run_phase(), Phase::Waiting);
@@ -140,7 +140,7 @@ TEST_F(QueueStop, AWaitingCardLeavesTheQueue) {
 
 // --- Cancel all ------------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
+TEST_F(QueueStop, CanRunAgainRightAfterCancelAll) {
     run_all(3);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
@@ -157,7 +157,7 @@ TEST_F(QueueStop, AfterCancelAllThePageIsIdleAndCanRunAgainAtOnce) {
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
-TEST_F(QueueStop, CancelAllAlsoStopsARunThatIsAboutToStart) {
+TEST_F(QueueStop, CancelAllStopsChecksBeforeRun) {
     page.add_card();
     page.queue.on_run_all_clicked();
     page.run(1);
@@ -168,14 +168,14 @@ TEST_F(QueueStop, CancelAllAlsoStopsARunThatIsAboutToStart) {
     EXPECT_EQ(page.statuses(), QStringList{u""_s});
 }
 
-TEST_F(QueueStop, ABrowserThatStartsTooLateIsClosed) {
+TEST_F(QueueStop, ClosesBrowserThatStartsAfterCancel) {
     page.browser.is_starting_slowly = true;
     run_all(1);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 1; }));
     page.queue.on_cancel_all_clicked();
     page.run_all();
     QTest::qWait(200);
-    EXPECT_EQ(page.browser.requests, 1) << "two browsers would fight for one profile";
+    EXPECT_EQ(page.browser.requests, 1) << "two browsers can't use the same profile";
     page.browser.finish_start();
     EXPECT_FALSE(page.browser.is_open);
     ASSERT_TRUE(wait_for([this] { return page.browser.requests == 2; }));
@@ -184,7 +184,7 @@ TEST_F(QueueStop, ABrowserThatStartsTooLateIsClosed) {
     EXPECT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStop, TheWatchdogAsksAgainUntilTheCancelledWorkerIsGone) {
+TEST_F(QueueStop, WatchdogRepeatsCancelUntilWorkerEnds) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
@@ -196,7 +196,7 @@ TEST_F(QueueStop, TheWatchdogAsksAgainUntilTheCancelledWorkerIsGone) {
 
 // --- Late reports ----------------------------------------------------------------------------------------------------
 
-TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
+TEST_F(QueueStop, LateSuccessPreventsSecondUpload) {
     enum Second { NotStarted, Waiting, Prepared, Running };
     for (const Second second : {NotStarted, Waiting, Prepared, Running}) {
         SCOPED_TRACE(second);
@@ -238,28 +238,28 @@ TEST_F(QueueStop, ALateSuccessCountsAndPreventsASecondUpload) {
     }
 }
 
-TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
+TEST_F(QueueStop, AsksBeforeRunningUnconfirmedListingAgain) {
     run_all(1);
     page.worker(1);
     page.queue.on_cancel_all_clicked();
-    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
+    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::Unconfirmed);
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.queue.state(), State::Idle);
     ASSERT_TRUE(wait_for([this] { return titles() == QStringList{u"Check the Marketplace"_s}; }));
     EXPECT_EQ(user.dialogs[0].message, u"Listing #1 may already have been submitted.");
 
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
     EXPECT_TRUE(user.dialogs.last().details.contains(u"#1"_s));
     run_all(1);
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 2");
     page.worker(2).succeed();
     ASSERT_TRUE(wait_for([this] { return titles().last() == u"Queue Complete"; }));
-    EXPECT_TRUE(user.dialogs.last().details.contains(u"submitted: #1."_s)) << "#2 is known to be online";
+    EXPECT_TRUE(user.dialogs.last().details.contains(u"submitted: #1."_s)) << "#2 was uploaded successfully";
 
     user.answer = [] { return false; };
     page.run(1);
-    ASSERT_TRUE(is_told(u"Run Again?"_s));
+    ASSERT_TRUE(message_appears(u"Run Again?"_s));
     EXPECT_FALSE(page.queue.has_tasks());
     user.answer = [] { return true; };
     page.run(1);
@@ -267,24 +267,24 @@ TEST_F(QueueStop, WhatMayBeOnlineRunsAgainOnlyWhenTheUserSaysSo) {
     ASSERT_TRUE(becomes_idle());
     user.dialogs.clear();
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s)) << "the user has agreed to that one run";
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s)) << "the user approved only one more run";
 }
 
-TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
+TEST_F(QueueStop, PublishesNothingTwiceAfterCrash) {
     run_all(2);
     const ScriptedWorker& worker = page.worker(1);
     SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
     other_program.exec("BEGIN EXCLUSIVE");
     QTimer::singleShot(500, &page.queue, [&other_program] { other_program.exec("ROLLBACK"); });
-    ASSERT_TRUE(worker.may_submit());
+    ASSERT_TRUE(worker.announce_submission());
     worker.progress(99, u"Almost there..."_s);
-    StoreKeeper store(QDir::homePath() + u"/data.db"_s);
+    StoreWorker store(QDir::homePath() + u"/data.db"_s);
     QList<StoredCard> left;
     ASSERT_TRUE(wait_for([&] {
-        left = store.load_cards(store.card_ids(DatabaseManager::Which::Undecided).ids).cards;
+        left = store.load_cards(store.card_ids(DatabaseManager::CardSet::Session).ids).cards;
         return left.size() == 2;
     }));
-    EXPECT_EQ(left[0].data->automation_status, CardStatus::Unproven);
+    EXPECT_EQ(left[0].data->automation_status, CardStatus::Unconfirmed);
 
     QueuePage next_start;
     next_start.deck.append_stored_cards(left);
@@ -295,12 +295,12 @@ TEST_F(QueueStop, AProgramThatDiesWhileItSubmitsPublishesNothingTwice) {
     EXPECT_EQ(next_start.workers.size(), 1);
 }
 
-TEST_F(QueueStop, ARunThatStopsBeforeItsLastClickHasSubmittedNothing) {
+TEST_F(QueueStop, CancelBeforeFinalClickSubmitsNothing) {
     page.add_card();
     for (const std::size_t run : {1, 2}) {
         page.run_all();
-        ASSERT_TRUE(page.worker(run).may_submit());
-        if (run == 2) page.queue.on_cancel_all_clicked();  // which waits for no report
+        ASSERT_TRUE(page.worker(run).announce_submission());
+        if (run == 2) page.queue.on_cancel_all_clicked();  // cancels without waiting for the worker's report
         EXPECT_TRUE(page.card(1).design().may_be_submitted);
         page.worker(run).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
         EXPECT_FALSE(page.card(1).design().may_be_submitted);
@@ -308,29 +308,29 @@ TEST_F(QueueStop, ARunThatStopsBeforeItsLastClickHasSubmittedNothing) {
     }
 }
 
-TEST_F(QueueStop, AFullDiskKeepsNoDesignFromTheMarketplace) {
+TEST_F(QueueStop, SubmitsDespiteFullDisk) {
     if (!FullDisk::works()) GTEST_SKIP();
     run_all(1);
     page.worker(1);
     const FullDisk full;
-    EXPECT_TRUE(page.worker(1).may_submit());
+    EXPECT_TRUE(page.worker(1).announce_submission());
 }
 
-TEST_F(QueueStop, AnEditThatMayHaveBeenSavedIsSavedAgainOnlyWhenTheUserSaysSo) {
+TEST_F(QueueStop, AsksBeforeRepeatingUnconfirmedEdit) {
     page.add_card().apply_design_id(u"DESIGN1"_s);
     page.run_all();
-    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::MaybeSubmitted);
+    page.worker(1).fail(MAYBE_SUBMITTED, FailureKind::Unconfirmed);
     ASSERT_TRUE(becomes_idle());
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"No Valid Listings"_s));
+    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
     page.run(1);
     page.worker(2);
     EXPECT_TRUE(titles().contains(u"Run Again?"_s));
 }
 
-// --- Cards and pages that go away ------------------------------------------------------------------------------------
+// --- Deleted cards and closed pages ----------------------------------------------------------------------------------
 
-TEST_F(QueueStop, ADeletedCardLeavesWhenItsRunHasReported) {
+TEST_F(QueueStop, RemovesDeletedCardAfterItsRun) {
     run_all(3);
     page.worker(1);
     page.queue.on_run_all_clicked();
@@ -339,16 +339,16 @@ TEST_F(QueueStop, ADeletedCardLeavesWhenItsRunHasReported) {
     EXPECT_EQ(page.workers[0]->cancels, 1);
     page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
     EXPECT_EQ(page.statuses(), QStringList{u"Queued"_s});
-    EXPECT_EQ(page.queue.state(), State::Paused) << "a deletion starts no upload";
+    EXPECT_EQ(page.queue.state(), State::Paused) << "a deletion doesn't resume the queue";
     page.queue.on_run_all_clicked();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
-    page.deck.let_go();  // without a word
+    page.deck.unload();  // unloads the list, after which the queue must not show its final message
     page.worker(2).succeed();
     EXPECT_TRUE(becomes_idle());
     EXPECT_TRUE(user.dialogs.isEmpty());
 }
 
-TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
+TEST_F(QueueStop, KeepsDeletedCardIfItWasSubmitted) {
     struct Case {
         bool is_all_cancelled;
         bool has_answer;
@@ -364,24 +364,25 @@ TEST_F(QueueStop, ADeletedCardWhoseDesignGotOnlineStaysUntilItIsDeletedAgain) {
         const std::shared_ptr<ScriptedWorker> worker = page.workers[0];
         if (is_all_cancelled) page.queue.on_cancel_all_clicked();
         page.deck.remove({&page.card(1)});
-        page.deck.remove({&page.card(1)});  // an impatient user
+        page.deck.remove({&page.card(1)});  // a double click requests the deletion twice
         if (has_answer)
             worker->succeed(u"Publish"_s, u"DESIGN1"_s);
         else
-            worker->fail(u"The connection broke."_s, FailureKind::MaybeSubmitted);
+            worker->fail(u"The connection broke."_s, FailureKind::Unconfirmed);
         EXPECT_EQ(page.statuses(), QStringList{has_answer ? u"Success"_s : u"Maybe submitted"_s});
-        EXPECT_TRUE(is_told(u"Listing Not Deleted"_s));
+        EXPECT_TRUE(message_appears(u"Listing Not Deleted"_s));
         ASSERT_TRUE(becomes_idle());
         const auto reports_listing = [](const QueueUser::Shown& shown) {
             return !shown.is_question && shown.message.contains(u"#1");
         };
-        EXPECT_EQ(std::ranges::count_if(user.dialogs, reports_listing), 1) << "no second message about its submission";
+        EXPECT_EQ(std::ranges::count_if(user.dialogs, reports_listing), 1)
+            << "no second message about the same listing";
         page.deck.remove({&page.card(1)});
         EXPECT_TRUE(page.deck.cards().isEmpty());
     }
 }
 
-TEST_F(QueueStop, ACardThatCannotBeDeletedComesBackButNotIntoTheQueue) {
+TEST_F(QueueStop, RestoresUndeletableCardOutsideQueue) {
     if (!FullDisk::works()) GTEST_SKIP();
     run_all(2);
     page.worker(1);
@@ -398,26 +399,30 @@ TEST_F(QueueStop, ACardThatCannotBeDeletedComesBackButNotIntoTheQueue) {
     EXPECT_EQ(page.statuses(), QStringList({u"Success"_s, u"Cancelled"_s}));
 }
 
-TEST_F(QueueStop, ARunWhoseLastCardIsTakenAwayInAPauseEnds) {
+TEST_F(QueueStop, FinishesIfLastCardIsRemovedDuringPause) {
     for (const bool deletes : {false, true}) {
         run_all(2);
         page.worker(page.workers.size() + 1);
         page.queue.on_run_all_clicked();
         page.workers.back()->succeed();
-        deletes ? page.deck.remove({&page.card(2)}) : page.cancel(2);
+        if (deletes)
+            page.deck.remove({&page.card(2)});
+        else
+            page.cancel(2);
         EXPECT_EQ(page.queue.state(), State::Idle);
         page.deck.remove(page.deck.cards());
     }
 }
 
-/// The uploaded listings were to become new designs. As edits they would turn what is published into drafts.
-TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
+/// After a reset of its edit mode, a listing is uploaded as a new design. If the user undoes the reset while the
+/// listing is queued, its run would edit the published design instead and turn it into a draft.
+TEST_F(QueueStop, RemovesListingWhoseResetIsUndone) {
     CardHistory history(page.deck);
     for (int i = 0; i < 3; ++i) page.add_card();
     for (const int number : {2, 3}) {
         mark_sent(page.card(number), u"Publish"_s, u"DESIGN%1"_s.arg(number));
     }
-    history.change({&page.card(2), &page.card(3)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
+    history.apply({&page.card(2), &page.card(3)}, u"Edit mode reset in %1."_s, &Card::cancel_edit_mode);
     page.run_all();
     page.worker(1);
     history.undo();
@@ -428,9 +433,9 @@ TEST_F(QueueStop, AListingWhoseResetIsTakenBackLeavesTheQueue) {
     EXPECT_EQ(page.card(3).design().design_id, u"DESIGN3"_s);
 }
 
-TEST_F(QueueStop, AListingThatGetsADesignWhileItWaitsMakesNoDraftOfItUnasked) {
+TEST_F(QueueStop, SkipsListingThatGetsDesignIdWhileQueued) {
     for (int i = 0; i < 3; ++i) page.add_card();
-    page.card(3).apply_design_id(u"DESIGN3"_s);  // of which the user is asked
+    page.card(3).apply_design_id(u"DESIGN3"_s);  // the user approves turning this design into a draft
     page.run_all();
     page.worker(1);
     page.card(2).apply_design_id(u"DESIGN2"_s);
@@ -441,7 +446,7 @@ TEST_F(QueueStop, AListingThatGetsADesignWhileItWaitsMakesNoDraftOfItUnasked) {
     EXPECT_EQ(page.workers.size(), 1);
 }
 
-TEST_F(QueueStop, AnUploadedListingWhoseEditWasCalledOffIsNotSentByRunAll) {
+TEST_F(QueueStop, RunAllSkipsUploadedListingWithCancelledEdit) {
     for (int i = 0; i < 2; ++i) page.add_card();
     mark_sent(page.card(2), u"Publish"_s, u"DESIGN2"_s);
     page.card(2).set_status(CardStatus::Cancelled);
@@ -451,7 +456,7 @@ TEST_F(QueueStop, AnUploadedListingWhoseEditWasCalledOffIsNotSentByRunAll) {
     EXPECT_EQ(page.workers.size(), 1);
 }
 
-TEST_F(QueueStop, APausedRunEndsWhenItsOnlyListingIsDeletedAndWantedAgain) {
+TEST_F(QueueStop, FinishesIfDeletionOfOnlyListingIsUndone) {
     CardHistory history(page.deck);
     run_all(1);
     page.worker(1);
@@ -466,7 +471,7 @@ TEST_F(QueueStop, APausedRunEndsWhenItsOnlyListingIsDeletedAndWantedAgain) {
     EXPECT_EQ(page.card(1).run_phase(), Phase::Idle);
 }
 
-TEST_F(QueueStop, ThePageMayGoWhileACardRuns) {
+TEST_F(QueueStop, SurvivesPageClosedDuringRun) {
     auto other = std::make_unique<QueuePage>();
     other->add_card();
     other->run_all();

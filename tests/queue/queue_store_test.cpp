@@ -9,30 +9,31 @@ class QueueStore : public QueueTest {
 protected:
     QueueStore() { SUBMIT_ACTION.write(page.settings, u"publish"_s); }
 
-    /// As a computer leaves it that shares the store.
+    /// Changes the store as if another computer had uploaded the listing with this number.
     void upload_elsewhere(int number) {
         ASSERT_EQ(page.saver.write_all(), QString());
         CardRecord record = page.card(number).record();
-        record.design = record.design.saved(page.card(number).listing_to_send(), u"Publish"_s, ADDRESS);
+        record.design = record.design.saved(page.card(number).content_to_send(), u"Publish"_s, ADDRESS);
         record.automation_status = CardStatus::Success;
         DatabaseManager(QDir::homePath() + u"/data.db"_s).save_card(page.card(number).id, number, record);
     }
-    void wait_for_end_of_look() {
+    void wait_for_end_of_checks() {
         EXPECT_TRUE(wait_for([this] { return !page.queue.is_about_to_run(); }));
     }
 
-    const QString ADDRESS = KnownDesign::named(u"A1"_s).edit_url;
+    const QString ADDRESS = KnownDesign::entered_by_user(u"A1"_s).edit_url;
 };
 
 }  // namespace
 
-TEST_F(QueueStore, WhatAnotherComputerHasUploadedIsNotUploadedAgain) {
+TEST_F(QueueStore, SkipsListingUploadedOnAnotherComputer) {
     for (int i = 0; i < 3; ++i) page.add_card();
     upload_elsewhere(1);
     page.run(1);
-    wait_for_end_of_look();
+    wait_for_end_of_checks();
     EXPECT_EQ(page.card(1).design().edit_url, ADDRESS);
-    EXPECT_EQ(page.queue.state(), AutomationQueue::State::Idle) << "the click meant a listing that was new";
+    EXPECT_EQ(page.queue.state(), AutomationQueue::State::Idle)
+        << "the user clicked to upload a new listing, not to edit it";
     upload_elsewhere(2);
     page.run_all();
     EXPECT_EQ(page.worker(1).job.listings_data.text(ENGLISH, Field::Title), u"Title 3"_s);
@@ -41,14 +42,14 @@ TEST_F(QueueStore, WhatAnotherComputerHasUploadedIsNotUploadedAgain) {
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.workers.size(), 1U);
     page.run(1);
-    EXPECT_TRUE(page.worker(2).is_edit_mode()) << "now the user knows";
+    EXPECT_TRUE(page.worker(2).is_edit_mode()) << "the user can now see that this is an edit";
     page.worker(2).succeed(u"Publish"_s, ADDRESS);
     ASSERT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStore, AListingInARunKeepsWhatTheRunMakesOfIt) {
-    for (const bool comes_to_nothing : {false, true}) {
-        SCOPED_TRACE(comes_to_nothing);
+TEST_F(QueueStore, PrefersResultOfRunToStoredDesign) {
+    for (const bool fails : {false, true}) {
+        SCOPED_TRACE(fails);
         const int number = static_cast<int>(page.deck.cards().size()) + 1;
         page.add_card();
         page.run(number);
@@ -57,32 +58,32 @@ TEST_F(QueueStore, AListingInARunKeepsWhatTheRunMakesOfIt) {
         page.card(number).set_text(ENGLISH, Field::Title, u"typed %1"_s.arg(number));
         ASSERT_EQ(page.saver.write_all(), QString());
         EXPECT_FALSE(page.card(number).is_edit_mode());
-        if (!comes_to_nothing) {
-            ASSERT_TRUE(worker.may_submit());
-            worker.succeed(u"Publish"_s, KnownDesign::named(u"B2"_s).edit_url);
+        if (!fails) {
+            ASSERT_TRUE(worker.announce_submission());
+            worker.succeed(u"Publish"_s, KnownDesign::entered_by_user(u"B2"_s).edit_url);
         } else {
             worker.fail(u"The title is too long."_s);
         }
         ASSERT_TRUE(becomes_idle());
-        EXPECT_EQ(page.card(number).design().design_id, comes_to_nothing ? QString() : u"B2"_s);
+        EXPECT_EQ(page.card(number).design().design_id, fails ? QString() : u"B2"_s);
     }
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Run All?"_s));
+    ASSERT_TRUE(message_appears(u"Run All?"_s));
     EXPECT_EQ(message_of(u"Run All?"_s), u"#2 was uploaded before, and will be uploaded again as a new design."_s);
 }
 
-/// After a restore it has its older texts, and perhaps another template than it was uploaded with.
-TEST_F(QueueStore, AsksAboutAListingThatIsNewAgain) {
+/// A listing from a restored backup may have other texts and another template than when it was uploaded.
+TEST_F(QueueStore, AsksBeforeResubmittingRestoredListing) {
     for (int i = 0; i < 2; ++i) page.add_card();
     ASSERT_EQ(page.saver.write_all(), QString());
     StoreChanges trace;
-    trace.traces = {{.id = page.card(1).id, .look = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
+    trace.past_submissions = {{.id = page.card(1).id, .content = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
     DatabaseManager(QDir::homePath() + u"/data.db"_s).write(trace);
     const QString question = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
     user.answer = [] { return false; };
     page.run(1);
-    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    ASSERT_TRUE(message_appears(u"Run This Listing?"_s));
     EXPECT_EQ(message_of(u"Run This Listing?"_s), question);
     EXPECT_FALSE(page.queue.has_tasks());
     user.answer = {};
@@ -94,13 +95,13 @@ TEST_F(QueueStore, AsksAboutAListingThatIsNewAgain) {
     page.card(1).set_status(CardStatus::Failed);
     user.dialogs.clear();
     page.run_all();
-    EXPECT_EQ(questions(), 0) << "it was sent itself since";
+    EXPECT_EQ(questions(), 0) << "the listing itself has been uploaded since";
     page.worker(3).succeed();
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());
 }
 
-TEST_F(QueueStore, AStartDoesNotWaitForeverForTheDisk) {
+TEST_F(QueueStore, StartsRunIfDiskDoesNotRespond) {
     page.add_card();
     ASSERT_EQ(page.saver.write_all(), QString());
     QSemaphore disk;

@@ -14,7 +14,7 @@ namespace {
 
 const int GERMAN = language_index(u"de"_s);
 
-/// Listings for Germany and the United States, whose texts are being written while they wait for their turn.
+/// Tests of listings whose texts are generated or translated while they wait in the queue.
 class QueueTexts : public QueueTest {
 protected:
     QueueTexts() {
@@ -34,7 +34,7 @@ protected:
     bool has_answer(const Card& card) {
         return wait_for([&card] { return !card.awaits_texts(); });
     }
-    /// Nothing is submitted, so the next listings are as new as these.
+    /// Ends the run without a submission, so that later listings aren't mistaken for resubmissions.
     void end_run(std::size_t number) { page.worker(number).fail(u"The page changed."_s); }
 
     ServiceKeys keys{page.settings};
@@ -43,7 +43,7 @@ protected:
     TextServices texts{page.settings, keys, usage, history};
 };
 
-/// In the languages of the listing's template and in Japanese.
+/// Returns a translation service's response with all languages except `but`.
 FakeService::Answer translations(const QString& but) {
     Json answer;
     for (const QString& language : {u"de"_s, u"fr"_s, u"it"_s, u"es"_s, u"ja"_s})
@@ -53,16 +53,16 @@ FakeService::Answer translations(const QString& but) {
 
 }  // namespace
 
-/// They may be another design's: who duplicates a listing gives it another picture, and has its texts written anew.
-TEST_F(QueueTexts, ThatDoNotComeKeepAListingFromGoingOnlineWithItsOldOnes) {
+/// The old texts may belong to another design: users duplicate a listing, replace its picture and generate new texts.
+TEST_F(QueueTexts, SkipListingIfNewTextsAreMissing) {
     const FakeService::Answer used_up = fake::google_error(429, u"Quota exceeded"_s);
     const auto types_title = [](Card& card) { card.type_text(ENGLISH, Field::Title, u"Typed"_s); };
     const struct {
         const char* name;
         Card::TextRequest request;
         FakeService::Answer answer;
-        QString reason;                             ///< why it is skipped; none: it runs
-        std::function<void(Card&)> meanwhile = {};  ///< before the answer
+        QString reason;                                   ///< why the listing is skipped; empty if it runs
+        std::function<void(Card&)> before_response = {};  ///< called before the service responds
         std::function<void(Card&)> since = {};
     } cases[] = {
         {"none", Generation, used_up, u"Your Gemini quota is used up"_s},
@@ -92,7 +92,7 @@ TEST_F(QueueTexts, ThatDoNotComeKeepAListingFromGoingOnlineWithItsOldOnes) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
     std::size_t runs = 0;
-    for (const auto& [name, request, answer, reason, meanwhile, since] : cases) {
+    for (const auto& [name, request, answer, reason, before_response, since] : cases) {
         SCOPED_TRACE(name);
         page.deck.remove(page.deck.cards());
         const FakeService service({answer});
@@ -101,11 +101,11 @@ TEST_F(QueueTexts, ThatDoNotComeKeepAListingFromGoingOnlineWithItsOldOnes) {
         page.run_all();
         page.worker(++runs);
         ask(card, request);
-        if (meanwhile) meanwhile(card);
+        if (before_response) before_response(card);
         ASSERT_TRUE(has_answer(card));
         if (since) since(card);
-        now += std::chrono::seconds(30);  // nobody types any more
-        page.queue.on_run_all_clicked();  // to pause it is no start
+        now += std::chrono::seconds(30);  // long enough for typing to count as finished
+        page.queue.on_run_all_clicked();  // pauses the queue; resuming it must not accept the old texts
         page.queue.on_run_all_clicked();
         end_run(runs);
         if (!reason.isEmpty()) {
@@ -113,14 +113,14 @@ TEST_F(QueueTexts, ThatDoNotComeKeepAListingFromGoingOnlineWithItsOldOnes) {
             EXPECT_EQ(card.status(), CardStatus::Skipped);
             EXPECT_TRUE(card.status_note().contains(reason)) << card.status_note().toStdString();
             EXPECT_EQ(page.workers.size(), runs);
-            page.run(2);  // the user has read it
+            page.run(2);  // the user has seen the reason and runs the listing anyway
         }
         end_run(++runs);
         ASSERT_TRUE(becomes_idle());
     }
 }
 
-TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
+TEST_F(QueueTexts, AllowSingleRunAfterEarlierFailure) {
     const FakeService service({fake::google_error(429, u"Quota exceeded"_s)});
     Card& card = add_card();
     ask(card, Generation);
@@ -128,7 +128,7 @@ TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
     page.run(1);
     end_run(1);
     ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(questions(), 0) << "the user has seen it";
+    EXPECT_EQ(questions(), 0) << "the user has seen the failure";
 
     page.run(1);
     page.worker(2).succeed();
@@ -138,15 +138,15 @@ TEST_F(QueueTexts, ThatDidNotComeBeforeItsOwnStartKeepAListingFromNothing) {
     ASSERT_TRUE(has_answer(copy));
     user.answer = [] { return false; };
     page.run(copy.number());
-    ASSERT_TRUE(is_told(u"Run This Listing?"_s));
+    ASSERT_TRUE(message_appears(u"Run This Listing?"_s));
     page.queue.on_run_all_clicked();
-    ASSERT_TRUE(is_told(u"Run All?"_s));
-    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"New texts for #%1 did not come."_s.arg(copy.number())))
-        << "the user has not started it after all";
+    ASSERT_TRUE(message_appears(u"Run All?"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"No new texts arrived for #%1."_s.arg(copy.number())))
+        << "the user declined to run it with the old texts";
 }
 
-/// It may have been skipped in the night, among hundreds.
-TEST_F(QueueTexts, ThatDidNotComeAreNamedBeforeAllRun) {
+/// Among hundreds of listings, the user may not have noticed that one got no texts.
+TEST_F(QueueTexts, AreListedBeforeRunAllIfMissing) {
     std::promise<void> question;
     const FakeService service([is_open = question.get_future().share()](const FakeService::Call&) {
         is_open.wait();
@@ -163,7 +163,7 @@ TEST_F(QueueTexts, ThatDidNotComeAreNamedBeforeAllRun) {
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return user.dialogs.size() == 2; }));
     EXPECT_TRUE(
-        user.dialogs.last().message.startsWith(u"New texts for #1 did not come. The old ones will go online."_s));
+        user.dialogs.last().message.startsWith(u"No new texts arrived for #1. The old ones will be uploaded."_s));
     EXPECT_FALSE(page.queue.has_tasks());
 
     user.answer = {};

@@ -16,8 +16,7 @@ namespace {
 
 const TaskControl CONTROL({}, {});
 
-/// A seller with two computers, some products, and a year of mishaps. Whatever happens, Run All has to know what was
-/// uploaded before.
+/// Random series of actions by a seller with two computers. Run All must never upload a listing again without asking.
 class Series {
 public:
     explicit Series(unsigned seed) : random_(seed) {
@@ -35,13 +34,13 @@ public:
         } steps[] = {
             {"import", &Series::import, 4},
             {"run all", &Series::run_all, 6},
-            {"correct", &Series::correct, 4},
+            {"edit", &Series::edit, 4},
             {"delete", &Series::remove, 4},
             {"undo", &Series::undo, 3},
             {"restart", &Series::restart, 1},
             {"backup", &Series::back_up, 2},
             {"restore", &Series::restore_backup, 2},
-            {"work on the laptop", &Series::work_on_laptop, 3},
+            {"work on the laptop", &Series::use_laptop, 3},
             {"sync", &Series::sync, 3},
             {"sync during a write", &Series::sync_during_write, 3},
         };
@@ -56,7 +55,7 @@ public:
 
     int uploads() const { return uploads_; }
     int questions() const { return questions_; }
-    const QStringList& unasked() const { return unasked_; }
+    const QStringList& resubmitted_without_asking() const { return resubmitted_without_asking_; }
     const QStringList& lost() const { return lost_; }
 
 private:
@@ -70,27 +69,27 @@ private:
         record.texts.set_text(ENGLISH, Field::Title, u"Product %1"_s.arg(product));
         return record;
     }
-    /// By which a listing is known.
-    static QString look(const QString& image, const ListingTexts& texts) {
+    /// Returns a text that identifies a listing by its title and picture.
+    static QString describe(const QString& image, const ListingTexts& texts) {
         return texts.text(ENGLISH, Field::Title) + u" with "_s + QFileInfo(image).fileName();
     }
-    static QString look(const CardRecord& record) { return look(record.image_path, record.texts); }
-    QString new_address() { return KnownDesign::named(u"DESIGN%1"_s.arg(++designs_)).edit_url; }
+    static QString describe(const CardRecord& record) { return describe(record.image_path, record.texts); }
+    QString new_address() { return KnownDesign::entered_by_user(u"DESIGN%1"_s.arg(++designs_)).edit_url; }
 
     void start() {
         page_ = std::make_unique<QueuePage>(nullptr, AppPaths::DB_FILE());
         AUTO_SAVE_ON_EXIT.write(page_->settings, true);
-        page_->saver.follow_settings();
+        page_->saver.apply_settings();
         StoredLogin(page_->settings).save(u"seller@example.com"_s, u"secret"_s);
         history_ = std::make_unique<CardHistory>(page_->deck);
         load();
     }
     void load() {
         CardLoader loader(page_->saver, page_->deck);
-        loader.start(DatabaseManager::Which::All);
+        loader.start(DatabaseManager::CardSet::All);
         wait_for([&loader] { return !loader.is_loading(); });
         bool is_read = false;
-        page_->deck.earlier_listings().read([&is_read] { is_read = true; });
+        page_->deck.resubmission_finder().read([&is_read] { is_read = true; });
         wait_for([&is_read] { return is_read; });
     }
     void end() {
@@ -98,7 +97,7 @@ private:
         wait_for(pools::all_idle);
         const QStringList stored = DatabaseManager(AppPaths::DB_FILE()).card_ids();
         for (const Card* const card : page_->deck.cards())
-            if (!stored.contains(card->id)) lost_.append(look(card->record()));
+            if (!stored.contains(card->id)) lost_.append(describe(card->record()));
         history_.reset();
         page_.reset();
     }
@@ -107,7 +106,7 @@ private:
         QList<CardRecord> records;
         for (int product = 0; product < 6; ++product)
             if (below(2) == 0) records.append(listing(product));
-        history_->note_import(page_->deck.add_new_cards(-1, records));
+        history_->record_import(page_->deck.add_new_cards(-1, records));
     }
     void remove() {
         QList<Card*> cards = page_->deck.cards();
@@ -130,7 +129,7 @@ private:
             for (const auto& match : NUMBERS.globalMatch(page_->user.dialogs.last().message)) {
                 const int first = match.captured(1).toInt();
                 for (int number = first; number <= std::max(first, match.captured(2).toInt()); ++number)
-                    asked.insert(look(page_->card(number).record()));
+                    asked.insert(describe(page_->card(number).record()));
             }
             return below(3) > 0;
         };
@@ -145,15 +144,15 @@ private:
             });
             if (page_->workers.size() == done) continue;
             const ScriptedWorker& worker = *page_->workers[done++];
-            const QString listing = look(worker.job.image_path, worker.job.listings_data);
+            const QString listing = describe(worker.job.image_path, worker.job.listings_data);
             if (!worker.is_edit_mode() && before.contains(listing) && !asked.contains(listing))
-                unasked_.append(listing);
+                resubmitted_without_asking_.append(listing);
             end_run(worker);
         }
         page_->user.answer = {};
     }
-    /// Another title goes to the design of one listing, which is still known by the old one.
-    void correct() {
+    /// Uploads a new title for one of the listings that are online.
+    void edit() {
         QList<Card*> online = page_->deck.cards();
         online.removeIf([](const Card* card) { return !card->is_edit_mode(); });
         if (online.isEmpty()) return;
@@ -166,12 +165,17 @@ private:
     }
     void end_run(const ScriptedWorker& worker) {
         const int outcome = below(6);
-        if (outcome == 0) return worker.fail(u"The title is too long."_s);
+        if (outcome == 0) {
+            worker.fail(u"The title is too long."_s);
+            return;
+        }
         uploads_ += !worker.is_edit_mode();
-        uploaded_.insert(look(worker.job.image_path, worker.job.listings_data));
-        worker.may_submit();
-        if (outcome == 1) return worker.fail(u"No answer."_s, FailureKind::MaybeSubmitted);
-        worker.succeed(u"Publish"_s, worker.is_edit_mode() ? worker.job.design.edit_url : new_address());
+        uploaded_.insert(describe(worker.job.image_path, worker.job.listings_data));
+        worker.announce_submission();
+        if (outcome == 1)
+            worker.fail(u"No response."_s, FailureKind::Unconfirmed);
+        else
+            worker.succeed(u"Publish"_s, worker.is_edit_mode() ? worker.job.design.edit_url : new_address());
     }
 
     void back_up() {
@@ -187,55 +191,56 @@ private:
         bool is_released = false;
         page_->saver.release_file([&is_released](const StoreReport&) { is_released = true; });
         wait_for([&is_released] { return is_released; });
-        restore::keep_online_facts(page_->saver.unsaved_facts());
-        restore::exchange();
+        restore::merge_known_submissions(page_->saver.unsaved_submissions());
+        restore::replace_files();
         restore::remove_leftovers();
-        page_->deck.let_go();
+        page_->deck.unload();
         page_->saver.reopen();
         load();
     }
 
-    /// It has the folder as it was at the last sync.
-    void work_on_laptop() {
+    /// Uploads and deletes listings on the laptop, whose data folder is from the last sync.
+    void use_laptop() {
         if (!QFile::exists(laptop_)) return;
         DatabaseManager store(laptop_);
         for (StoredCard& card : store.load_cards()) {
             if (below(2) == 0 || card.data->design.may_be_online()) continue;
-            card.data->design = card.data->design.saved({.typed = card.data->marks()}, u"Publish"_s, new_address());
+            card.data->design =
+                card.data->design.saved({.card_when_sent = card.data->fingerprints()}, u"Publish"_s, new_address());
             card.data->automation_status = CardStatus::Success;
             store.save_many_cards({card});
-            uploaded_there_.insert(look(*card.data));
+            uploaded_on_laptop_.insert(describe(*card.data));
             if (below(3) > 0) continue;
             StoreChanges deletion;
             deletion.deleted = {card.id};
             store.write(deletion);
         }
     }
-    /// The laptop's folder comes here, or this one goes there.
+    /// Copies the data folder from the laptop to this computer, or vice versa.
     void sync() {
         if (below(2) == 0 && QFile::exists(laptop_)) {
-            arrive();
+            copy_from_laptop();
         } else {
             page_->saver.write_all();
             put(laptop_, contents(AppPaths::DB_FILE()));
-            uploaded_there_.clear();  // nobody can know any more what it has done
+            uploaded_on_laptop_.clear();  // the sync has overwritten the only record of these uploads
         }
     }
-    void arrive() {
+    void copy_from_laptop() {
         const QString arriving = QDir::homePath() + u"/arriving"_s;
         put(arriving, contents(laptop_));
         std::rename(QFile::encodeName(arriving).constData(), QFile::encodeName(AppPaths::DB_FILE()).constData());
-        uploaded_ += uploaded_there_;
+        uploaded_ += uploaded_on_laptop_;
     }
-    /// The list goes into the laptop's file, and just then the next one comes.
+    /// Replaces the store with the laptop's copy, and does so again while the list is being written.
     void sync_during_write() {
         if (!QFile::exists(laptop_)) return;
         page_->saver.write_all();
-        arrive();
+        copy_from_laptop();
         const std::jthread next([this] {
             const QDeadlineTimer end(1000);
             while (!QFile::exists(AppPaths::DB_FILE() + u"-journal"_s) && !end.hasExpired()) std::this_thread::yield();
-            arrive();
+            copy_from_laptop();
         });
         page_->saver.write_all();
     }
@@ -244,28 +249,28 @@ private:
     std::mt19937 random_;
     std::unique_ptr<QueuePage> page_;
     std::unique_ptr<CardHistory> history_;
-    QSet<QString> uploaded_;        ///< by title and picture
-    QSet<QString> uploaded_there_;  ///< and not known here yet
-    QStringList unasked_;
-    QStringList lost_;  ///< out of the store, though they were in the list when the program ended
+    QSet<QString> uploaded_;            ///< titles and pictures of uploaded listings
+    QSet<QString> uploaded_on_laptop_;  ///< titles and pictures of listings uploaded on the laptop since the last sync
+    QStringList resubmitted_without_asking_;
+    QStringList lost_;  ///< listings missing from the store after the program has ended
     int designs_ = 0;
     int uploads_ = 0;
     int questions_ = 0;
 };
 
-class OnlineSeries : public testing::TestWithParam<unsigned> {};
+class ResubmissionSeries : public testing::TestWithParam<unsigned> {};
 
 }  // namespace
 
-TEST_P(OnlineSeries, UploadsNothingAgainUnaskedAndLosesNothing) {
+TEST_P(ResubmissionSeries, LosesNothingAndAsksBeforeEveryResubmission) {
     Series series(GetParam());
     QStringList steps;
     for (int i = 0; i < 120; ++i) {
         steps.append(series.step());
-        ASSERT_EQ(series.unasked().join(u", "_s), QString()) << steps.join(u", "_s).toStdString();
+        ASSERT_EQ(series.resubmitted_without_asking().join(u", "_s), QString()) << steps.join(u", "_s).toStdString();
         ASSERT_EQ(series.lost().join(u", "_s), QString()) << steps.join(u", "_s).toStdString();
     }
-    EXPECT_GT(series.uploads(), 4) << "else it proves little";
+    EXPECT_GT(series.uploads(), 4) << "with fewer uploads, the test proves little";
     EXPECT_GT(series.questions(), 2);
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, OnlineSeries, testing::Values(1, 2, 3));
+INSTANTIATE_TEST_SUITE_P(Seeds, ResubmissionSeries, testing::Values(1, 2, 3));

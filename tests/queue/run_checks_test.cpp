@@ -1,7 +1,7 @@
+#include "queue/run_checks.h"
 #include "automation/run/automation_settings.h"
 #include "catalog/product_data.h"
 #include "foundation/app_paths.h"
-#include "queue/run_checks.h"
 #include "support/disk.h"
 
 #include <QDir>
@@ -11,7 +11,7 @@
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
 
-TEST(QueueChecks, AskForTheLanguagesOfEnabledProductsOnly) {
+TEST(RunChecks, RequireTextsOnlyForEnabledProducts) {
     const TemplateFacts facts(TemplateRecord(json::parse(R"({"products": {
         "tee": {"enabled": true, "markets": ["DE", "AU"]},
         "mug": {"enabled": false, "markets": ["FR"]},
@@ -35,7 +35,7 @@ TEST(QueueChecks, AskForTheLanguagesOfEnabledProductsOnly) {
     EXPECT_THAT(run_checks::missing_texts({}, nothing.needs), ElementsAre(u"Brand & Title for the EN listing"_s));
 }
 
-TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
+TEST(RunChecks, UseTheCurrentSettings) {
     QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
     CardRecord record;
     record.template_id = CUSTOM_SETTINGS_ID;
@@ -58,9 +58,9 @@ TEST(QueueChecks, ARunTakesTheSettingsAsTheyAreNow) {
     EXPECT_EQ(job().settings.page_load_timeout_ms, 80000);
 }
 
-/// The template leaves its prices to the user's own, whose file a virus scanner may hold while the program starts.
-TEST(QueueChecks, NothingIsUploadedWithOtherPricesThanTheUsers) {
-    ASSERT_TRUE(QDir().mkpath(AppPaths::PRICES_FILE()));  // which nobody can read as a file
+/// The template uses the user's default prices. A virus scanner may lock their file while the program starts.
+TEST(RunChecks, FailIfDefaultPricesAreUnreadable) {
+    ASSERT_TRUE(QDir().mkpath(AppPaths::PRICES_FILE()));  // a folder at this path simulates an unreadable file
     UserCatalog catalog;
     catalog.load();
     const QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);

@@ -7,16 +7,16 @@
 
 #include <QString>
 
-/// Long enough not to appear anywhere by chance.
+/// API key for tests, long enough not to occur anywhere by chance.
 inline const QString KEY = QStringLiteral("AIzaSyFakeKey-0123456789abcdefghijklmno");
 
-/// What the work comes to, here and now.
+/// Runs `work` in this thread and returns its result.
 template <typename Work>
-EndOf<Work> end_of(Work work) {
-    return attempt(work, TaskControl({}, {}));
+TaskResultOf<Work> result_of(Work work) {
+    return run_catching(work, TaskControl({}, {}));
 }
 
-/// Everything that a person could read on the console while this lives. Nothing there may hold the key.
+/// Captures the console output during its lifetime and checks that the output never contains the API key.
 class ConsoleOutput {
 public:
     ConsoleOutput() { testing::internal::CaptureStdout(); }

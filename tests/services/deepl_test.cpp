@@ -15,7 +15,7 @@ namespace {
 const OrderedMap<QString> TEXTS{{u"Bullet 1"_s, u"Weich"_s}, {u"Brand"_s, u""_s}, {u"Title"_s, u"Katze"_s}};
 
 TaskResult<Translations> translate_from_german() {
-    return end_of([] { return translation::by_deepl(KEY, u"de"_s, TEXTS); });
+    return result_of([] { return translation::translate_with_deepl(KEY, u"de"_s, TEXTS); });
 }
 
 }  // namespace
@@ -42,7 +42,7 @@ TEST(DeepL, TranslatesEveryLanguageWithOneRequestEach) {
               R"({"text": ["Weich", "", "Katze"], "source_lang": "DE", "target_lang": "EN-US"})");
 }
 
-TEST(DeepL, AFailedLanguageDropsThemAll) {
+TEST(DeepL, DiscardsAllTranslationsIfOneLanguageFails) {
     const Answer good = fake::deepl_translations({u"a"_s, u"b"_s, u"c"_s});
     const struct {
         Answer third;
@@ -57,33 +57,32 @@ TEST(DeepL, AFailedLanguageDropsThemAll) {
         {{.status = 400, .body = R"({"message": "Bad request of )" + KEY.toUtf8() + "\"}"},
          u"DeepL API Error: Bad request of ***"_s},
         {{.cut = true}, u"DeepL API Error: The connection was lost; please try again."_s},
-        {fake::deepl_translations({u"a"_s}),
-         u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
+        {fake::deepl_translations({u"a"_s}), u"An unexpected error occurred: DeepL returned an unexpected response."_s},
         {fake::deepl_translations({u"a"_s, u"b"_s, u" "_s}),
-         u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
+         u"An unexpected error occurred: DeepL returned an unexpected response."_s},
         {{.body = R"({"translations": ["a", "b", "c"]})"},
-         u"An unexpected error occurred: DeepL's reply is not what was asked for."_s},
+         u"An unexpected error occurred: DeepL returned an unexpected response."_s},
     };
     for (const auto& [third, error] : cases) {
         const FakeService deepl{good, good, third};
-        const TaskResult<Translations> end = translate_from_german();
-        EXPECT_EQ(end ? QString() : end.error().message, error);
+        const TaskResult<Translations> result = translate_from_german();
+        EXPECT_EQ(result ? QString() : result.error().message, error);
         EXPECT_EQ(deepl.calls().size(), third.cut ? 5 : 3);
     }
 }
 
-TEST(DeepL, AShortFailureIsTriedAgain) {
+TEST(DeepL, RetriesTemporaryFailures) {
     const Answer good = fake::deepl_translations({u"a"_s, u"b"_s, u"c"_s});
     const FakeService deepl{good, good, good, good, {.status = 503}, {.status = 429}, good};
     EXPECT_EQ(translate_from_german()->size(), 5);
     EXPECT_EQ(deepl.calls().size(), 7);
 }
 
-TEST(DeepL, TheUsageTellsWhetherTheKeyIsGood) {
+TEST(DeepL, ChecksKeyByRequestingUsage) {
     const QString lost = u"Network error: The connection was lost; please try again."_s;
     const QString unexpected = u"An unexpected error occurred: "_s;
     const UsageData usage{5'000'000'000, 1'000'000'000'000};
-    const QString not_asked_for = unexpected + u"DeepL's reply is not what was asked for."_s;
+    const QString unexpected_response = unexpected + u"DeepL returned an unexpected response."_s;
     const struct {
         Answer answer;
         QString check;
@@ -92,15 +91,15 @@ TEST(DeepL, TheUsageTellsWhetherTheKeyIsGood) {
         {{.body = R"({"character_count": 5000000000, "character_limit": 1000000000000})"}, {}, {}},
         {{.status = 403},
          u"Authentication failed. Key is invalid."_s,
-         u"Authentication failed: DeepL refused the API key; please check it in the Settings page."_s},
+         u"Authentication failed: DeepL rejected the API key; please check it in the Settings page."_s},
         {{.cut = true}, lost, lost},
         {{.status = 456},
          u"Quota exceeded. Please check your DeepL plan."_s,
          unexpected + u"Your DeepL character quota is used up; please check your DeepL plan."_s},
         {{.status = 429},
          u"Too many requests. Please try again later."_s,
-         unexpected + u"DeepL got too many requests; please try again later."_s},
-        {{.body = "[]"}, not_asked_for, not_asked_for},
+         unexpected + u"Too many requests to DeepL; please try again later."_s},
+        {{.body = "[]"}, unexpected_response, unexpected_response},
         {{.status = 500},
          unexpected + u"DeepL answered with status 500."_s,
          unexpected + u"DeepL answered with status 500."_s},
@@ -111,14 +110,14 @@ TEST(DeepL, TheUsageTellsWhetherTheKeyIsGood) {
     keys.store(ServiceKey::DeepL, KEY);
     for (const auto& [answer, check, refresh] : cases) {
         const FakeService deepl{answer};
-        const TaskResult<UsageData> end = end_of([] { return key_checks::deepl(KEY); });
-        EXPECT_EQ(end ? QString() : end.error().message, check);
+        const TaskResult<UsageData> result = result_of([] { return key_checks::deepl(KEY); });
+        EXPECT_EQ(result ? QString() : result.error().message, check);
         DeepLUsage stored(keys);
         stored.refresh();
         ASSERT_TRUE(wait_for([&] { return !stored.is_refreshing(); }));
         EXPECT_EQ(stored.problem(), refresh);
-        if (end) {
-            EXPECT_EQ(*end, usage);
+        if (result) {
+            EXPECT_EQ(*result, usage);
             EXPECT_EQ(stored.figures(), usage);
         }
         EXPECT_EQ(deepl.calls().value(0).target, "/v2/usage");

@@ -15,17 +15,17 @@ namespace {
 
 class DeepLUsageTest : public testing::Test {
 protected:
-    bool wait_for_end() {
+    bool wait_for_refresh() {
         return wait_for([&] { return !usage.is_refreshing(); });
     }
 
-    std::counting_semaphore<> answers{0};  ///< how many the service may still give
+    std::counting_semaphore<> allowed_responses{0};
     std::atomic<int> status = 200;
     QTemporaryDir folder;
     QSettings settings{folder.filePath(u"settings.conf"_s), QSettings::IniFormat};
     ServiceKeys keys{settings};
     FakeService deepl{[this, used = 0](const FakeService::Call&) mutable {
-        answers.acquire();
+        allowed_responses.acquire();
         const QByteArray count = QByteArray::number(++used * 100);
         return FakeService::Answer{.status = status,
                                    .body = R"({"character_limit": 1000, "character_count": )" + count + '}'};
@@ -35,38 +35,38 @@ protected:
 
 }  // namespace
 
-TEST_F(DeepLUsageTest, CallsWhileItAsksMakeItAskOnceMore) {
+TEST_F(DeepLUsageTest, SendsOneMoreRequestAfterCallsDuringARequest) {
     keys.store(ServiceKey::DeepL, u"key"_s);
     for (int call = 0; call < 4; ++call) usage.refresh();
-    answers.release(3);
-    ASSERT_TRUE(wait_for_end());
+    allowed_responses.release(3);
+    ASSERT_TRUE(wait_for_refresh());
     EXPECT_EQ(deepl.calls().size(), 2);
     EXPECT_EQ(usage.figures(), (UsageData{200, 1000}));
 }
 
-TEST_F(DeepLUsageTest, AFailureKeepsTheFiguresAndAnotherKeyDropsThem) {
+TEST_F(DeepLUsageTest, KeepsFiguresAfterFailureButNotForAnotherKey) {
     keys.store(ServiceKey::DeepL, u"key"_s);
-    answers.release(10);
+    allowed_responses.release(10);
     usage.refresh();
-    ASSERT_TRUE(wait_for_end());
+    ASSERT_TRUE(wait_for_refresh());
     status = 500;
     usage.refresh();
-    ASSERT_TRUE(wait_for_end());
+    ASSERT_TRUE(wait_for_refresh());
     EXPECT_EQ(usage.figures(), (UsageData{100, 1000}));
     EXPECT_FALSE(usage.problem().isEmpty());
 
     keys.store(ServiceKey::DeepL, u"another"_s);
     usage.refresh();
-    ASSERT_TRUE(wait_for_end());
+    ASSERT_TRUE(wait_for_refresh());
     EXPECT_EQ(usage.figures(), std::nullopt);
 }
 
-TEST_F(DeepLUsageTest, AnAnswerAboutADeletedKeyIsNoNews) {
+TEST_F(DeepLUsageTest, IgnoresResponseForDeletedKey) {
     keys.store(ServiceKey::DeepL, u"key"_s);
     usage.refresh();
     keys.forget(ServiceKey::DeepL);
-    answers.release();
-    ASSERT_TRUE(wait_for_end());
+    allowed_responses.release();
+    ASSERT_TRUE(wait_for_refresh());
     EXPECT_EQ(usage.figures(), std::nullopt);
     EXPECT_EQ(deepl.calls().size(), 1);
 }

@@ -7,18 +7,18 @@ using Answer = FakeService::Answer;
 
 namespace {
 
-/// The end of a check as the user reads it; empty when all is well.
+/// Returns the error message of a check; empty if it succeeds.
 template <typename Work>
 QString problem_of(Work check) {
-    const auto end = end_of(check);
-    return end ? QString() : end.error().message;
+    const auto result = result_of(check);
+    return result ? QString() : result.error().message;
 }
 
 QStringList models_of(const QString& key) { return key_checks::gemini(key); }
 
 }  // namespace
 
-TEST(GeminiKeyCheck, NamesTheModelsOfAllPages) {
+TEST(GeminiKeyCheck, ReturnsModelsOfAllPages) {
     const FakeService gemini({
         {.body = R"({"models": [{"name": "models/b", "supportedGenerationMethods": ["countTokens", "generateContent"]},
                                 {"name": "models/embed", "supportedGenerationMethods": ["embedContent"]}],
@@ -31,25 +31,25 @@ TEST(GeminiKeyCheck, NamesTheModelsOfAllPages) {
     EXPECT_EQ(gemini.calls()[1].target, "/v1beta/models?key=" + KEY.toUtf8() + "&pageToken=p%2F2");
 }
 
-TEST(GeminiKeyCheck, AnAnswerIsReadWhateverTheKeyIs) {
+TEST(GeminiKeyCheck, ReadsResponseThatContainsKey) {
     const FakeService gemini{
         {.body = R"({"models": [{"name": "models/a", "supportedGenerationMethods": ["generateContent"]}]})"}};
     EXPECT_EQ(models_of(u"models"_s), QStringList{u"models/a"_s});
 }
 
-TEST(GeminiKeyCheck, AListWithoutAnEndIsRead) {
+TEST(GeminiKeyCheck, StopsReadingEndlessList) {
     const FakeService same_page{{.body = R"({"models": [], "nextPageToken": "2"})"}};
-    end_of([] { return models_of(KEY); });
+    result_of([] { return models_of(KEY); });
     EXPECT_EQ(same_page.calls().size(), 2);
 
     const FakeService new_pages([page = 0](const FakeService::Call&) mutable {
         return Answer{.body = "{\"models\": [], \"nextPageToken\": \"" + QByteArray::number(++page) + "\"}"};
     });
-    end_of([] { return models_of(KEY); });
+    result_of([] { return models_of(KEY); });
     EXPECT_EQ(new_pages.calls().size(), 50);
 }
 
-TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
+TEST(GeminiKeyCheck, ReportsOnlyRejectedKeyAsInvalid) {
     const struct {
         Answer answer;
         QString message;
@@ -59,8 +59,8 @@ TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
         {fake::google_error(400, u"API key expired."_s, u"API_KEY_INVALID"_s),
          u"Invalid API Key. (Error: PermissionDenied) Reason: API key expired."_s},
         {fake::google_error(403, u"It has not been used before."_s, u"SERVICE_DISABLED"_s),
-         u"The key could not be checked: Gemini is not switched on for this API key. Reason: It has not been used "
-         "before."_s},
+         u"The key could not be checked: The Gemini API is not enabled for this API key. Reason: It has not been "
+         "used before."_s},
         {fake::google_error(429, u"Slow down"_s),
          u"The key could not be checked: Your Gemini quota is used up; please try again later. Reason: Slow down"_s},
         {fake::google_error(500, u"Trouble with "_s + KEY),
@@ -73,15 +73,15 @@ TEST(GeminiKeyCheck, CallsOnlyARefusedKeyInvalid) {
     }
 }
 
-TEST(SearchKeyCheck, TellsWhichFieldIsWrong) {
+TEST(SearchKeyCheck, ReportsWhichFieldIsWrong) {
     const struct {
         Answer answer;
         QString problem;
         bool is_engine = false;
     } cases[] = {
         {{.body = R"({"kind": "customsearch#search"})"}, {}},
-        {{.body = "{}"}, u"An unexpected error occurred: The service's reply is not what was asked for."_s},
-        {{.body = "<html>Sign in"}, u"An unexpected error occurred: The service's reply cannot be read."_s},
+        {{.body = "{}"}, u"An unexpected error occurred: The service returned an unexpected response."_s},
+        {{.body = "<html>Sign in"}, u"An unexpected error occurred: The service returned an invalid response."_s},
         {{.status = 403}, u"Permission Denied. Check API key or ensure the API is enabled."_s},
         {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),
          u"Permission Denied. Check API key or ensure the API is enabled. Reason: API key not valid."_s},
@@ -96,9 +96,9 @@ TEST(SearchKeyCheck, TellsWhichFieldIsWrong) {
     };
     for (const auto& [answer, problem, is_engine] : cases) {
         const FakeService search{answer};
-        const TaskResult<> end = end_of([] { key_checks::search(KEY, u"a:b c"_s); });
-        EXPECT_EQ(end ? QString() : end.error().message, problem);
-        EXPECT_EQ(!end && end.error().kind == TaskError::BadRequest, is_engine);
+        const TaskResult<> result = result_of([] { key_checks::search(KEY, u"a:b c"_s); });
+        EXPECT_EQ(result ? QString() : result.error().message, problem);
+        EXPECT_EQ(!result && result.error().kind == TaskError::BadRequest, is_engine);
         EXPECT_EQ(search.calls().value(0).target,
                   "/customsearch/v1?key=" + KEY.toUtf8() + "&cx=a%3Ab%20c&q=test&num=1");
     }

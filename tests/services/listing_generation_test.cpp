@@ -24,19 +24,19 @@ protected:
         image.write("artwork\0\xff", 9);
     }
 
-    /// The texts by field name, and what the console said.
+    /// Generates a listing's texts. Returns them by field name, together with the console output.
     std::pair<OrderedMap<QString>, QString> generate() const {
         ConsoleOutput console;
-        const auto end = end_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        const auto result = result_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
         const QString printed = console.end();
-        if (end) return {*end, printed};
-        ADD_FAILURE() << end.error().message.toStdString();
+        if (result) return {*result, printed};
+        ADD_FAILURE() << result.error().message.toStdString();
         return {};
     }
     QString problem() const {
         const ConsoleOutput console;
-        const auto end = end_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
-        return end ? QString() : end.error().message;
+        const auto result = result_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        return result ? QString() : result.error().message;
     }
 
     QTemporaryDir folder;
@@ -45,7 +45,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ListingGeneration, SendsThePromptWithTheArtworkAndTidiesTheAnswer) {
+TEST_F(ListingGeneration, SendsPromptWithArtworkAndParsesResponse) {
     const FakeService gemini(
         {fake::gemini_text(u"\n Brand (EN) :  Cat Club \n\nTitle (EN): Cats: a love \nthat lasts"_s)});
     EXPECT_EQ(generate(),
@@ -63,14 +63,14 @@ TEST_F(ListingGeneration, SendsThePromptWithTheArtworkAndTidiesTheAnswer) {
     EXPECT_EQ(listing_generation::prompt().toUtf8().size(), 1151);
 }
 
-TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
+TEST_F(ListingGeneration, ReportsFailuresWithoutTheKey) {
     const QString quoted_key = u"Bad key "_s + KEY;
     const struct {
         Answer answer;
         QString message;
     } cases[] = {
         {fake::google_error(400, u"API key not valid."_s, u"API_KEY_INVALID"_s),
-         u"Gemini refused the API key; please check it in the Settings page. Reason: API key not valid."_s},
+         u"Gemini rejected the API key; please check it in the Settings page. Reason: API key not valid."_s},
         {fake::google_error(429, u"Quota exceeded for metric"_s),
          u"Your Gemini quota is used up; please try again later. Reason: Quota exceeded for metric"_s},
         {fake::google_error(400, quoted_key), u"API Error 400: Bad key ***"_s},
@@ -81,7 +81,7 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
         {{.body = R"({"candidates": [{"finishReason": "OTHER"}]})"},
          u"Could not parse API response: \"content\" is missing. Reason: OTHER"_s},
         {{.body = "<html>" + quoted_key.toUtf8()},
-         u"An unexpected error occurred: The service's reply cannot be read."_s},
+         u"An unexpected error occurred: The service returned an invalid response."_s},
     };
     for (const auto& [answer, message] : cases) {
         const FakeService gemini{answer};
@@ -89,7 +89,7 @@ TEST_F(ListingGeneration, EveryFailureIsToldWithoutTheKey) {
     }
 }
 
-TEST_F(ListingGeneration, AnOverloadOrACutConnectionIsTriedAgain) {
+TEST_F(ListingGeneration, RetriesAfterOverloadAndLostConnection) {
     const FakeService gemini{{.status = 503}, {.cut = true}, fake::gemini_text(u"Title (EN): Cat"_s)};
     EXPECT_EQ(generate(), std::pair(OrderedMap<QString>{{u"Title"_s, u"Cat"_s}},
                                     u"[Listing Generator] API overloaded (503). Retrying in 1 second(s)...\n"
@@ -97,7 +97,7 @@ TEST_F(ListingGeneration, AnOverloadOrACutConnectionIsTriedAgain) {
                                     "Retrying in 2 second(s)...\n"_s));
 }
 
-TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
+TEST_F(ListingGeneration, GivesUpAfterThreeAttempts) {
     const FakeService gemini{{.status = 503, .body = "overloaded"}};
     EXPECT_EQ(problem(), u"API Error 503: Service Unavailable"_s);
     EXPECT_EQ(gemini.calls().size(), 3);
@@ -108,30 +108,30 @@ TEST_F(ListingGeneration, AThirdFailureIsTheLast) {
               "check your internet connection."_s);
 }
 
-TEST(Retries, AServiceThatStaysSilentIsGivenUpAfterTwoMinutes) {
-    for (const auto& [silence, expected_calls] : {std::pair(120s, 1), {60s, 2}, {1s, 3}}) {
+TEST(Retries, StopRetryingAfterTwoMinutes) {
+    for (const auto& [response_timeout, expected_calls] : {std::pair(120s, 1), {60s, 2}, {1s, 3}}) {
         clock_time::TimePoint now{};
         clock_time::set_source([&now] { return now; });
         int calls = 0;
-        const auto stay_silent = [&]() -> http::Response {
+        const auto time_out = [&]() -> http::Response {
             ++calls;
-            now += silence;
+            now += response_timeout;
             throw ServiceError(http::Error(http::Failure::TimedOut, {}));
         };
-        EXPECT_THROW(ask_patiently(stay_silent, [](int) { return false; }), ServiceError);
+        EXPECT_THROW(send_with_retries(time_out, [](int) { return false; }), ServiceError);
         EXPECT_EQ(calls, expected_calls);
         clock_time::set_source({});
     }
 }
 
-TEST_F(ListingGeneration, AMissingImageSendsNothing) {
+TEST_F(ListingGeneration, SendsNothingWithoutImage) {
     const FakeService gemini{fake::gemini_text(u"Title (EN): Cat"_s)};
     image_path = folder.filePath(u"gone.png"_s);
     EXPECT_TRUE(problem().startsWith(u"An unexpected error occurred: The image file cannot be read: "_s));
     EXPECT_TRUE(gemini.calls().isEmpty());
 }
 
-TEST(ListingFields, AreReadByTheirExactLabels) {
+TEST(ListingFields, AreParsedByTheirExactLabels) {
     const struct {
         QString text;
         OrderedMap<QString> fields;

@@ -17,12 +17,19 @@ namespace {
 
 const MachineNames PC{u"PC-01"_s, u"x86_64"_s, u"Linux"_s};
 const MachineNames OTHER_PC{u"PC-02"_s, u"x86_64"_s, u"Linux"_s};
-const QString HALF_A_CHARACTER{QChar(0xD83D)};  // no text that can be stored
+const QString HALF_A_CHARACTER{QChar(0xD83D)};  // half of a surrogate pair, which can't be stored
 
 QByteArray counted_bytes(int size) {
     QByteArray bytes(size, '\0');
     std::iota(bytes.begin(), bytes.end(), '\0');
     return bytes;
+}
+
+void set_or_remove(QSettings& settings, const QString& key, const QString& value) {
+    if (value.isEmpty())
+        settings.remove(key);
+    else
+        settings.setValue(key, value);
 }
 
 class Secrets : public testing::Test {
@@ -36,18 +43,18 @@ protected:
 
 }  // namespace
 
-TEST(MachineCipher, WritesTheFormThatStoredLoginsHave) {
+TEST(MachineCipher, KeepsFormatOfStoredLogins) {
     const QString expected =
         u"AAECAwQFBgcICQoLDA0ODxAREhMUFRYXGBkaGxwdHh9nQUFBQUFBZHdKNndBQUVDQXdRRkJnY0lDUW9MREEwT0QwanV2alRZU1pJSm9M"
         "bC1EYmo1RVlEcjdwdzc5Smk5di1uQkdrR3dXX3dYTHlrWnJ5Sm96SDhfRHhVUm4zeHZvMk5oYzB5SS1pNEhwQm0xdGNIZm5YND0="_s;
-    const MachineCipher::Freshness freshness{counted_bytes(32), counted_bytes(16), 499162800};
-    EXPECT_EQ(MachineCipher(PC).encrypt(u"seller@example.com"_s, freshness), expected);
+    const MachineCipher::EncryptionInputs inputs{counted_bytes(32), counted_bytes(16), 499162800};
+    EXPECT_EQ(MachineCipher(PC).encrypt(u"seller@example.com"_s, inputs), expected);
     EXPECT_EQ(MachineCipher(PC).decrypt(expected), u"seller@example.com"_s);
     EXPECT_TRUE(MachineCipher::is_encrypted(expected));
     EXPECT_THROW(MachineCipher(OTHER_PC).decrypt(expected), std::runtime_error);
 }
 
-TEST(SecureCredentialManager, EncryptsAnewEachTimeAndReadsBack) {
+TEST(SecureCredentialManager, EncryptsDifferentlyEachTimeAndDecrypts) {
     const struct {
         QString credential;
         int stored_length;
@@ -60,7 +67,7 @@ TEST(SecureCredentialManager, EncryptsAnewEachTimeAndReadsBack) {
     }
 }
 
-TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
+TEST(SecureCredentialManager, NeverReturnsEncryptedTextAsCredential) {
     const QString foreign = MachineCipher(OTHER_PC).encrypt(u"seller@example.com"_s);
     QByteArray altered =
         QByteArray::fromBase64(SecureCredentialManager::encrypt_credential(u"seller@example.com"_s).toLatin1());
@@ -70,7 +77,7 @@ TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
         QString stored;
         QString read;
     } cases[] = {
-        {u"seller@example.com"_s, u"seller@example.com"_s},  // stored in the clear once
+        {u"seller@example.com"_s, u"seller@example.com"_s},  // stored as plain text by an older version
         {u"bGV0bWVpbg=="_s, u"bGV0bWVpbg=="_s},
         {foreign, {}},
         {QString::fromLatin1(altered.toBase64()), {}},
@@ -82,7 +89,7 @@ TEST(SecureCredentialManager, CipherTextNeverPassesForTheSecret) {
         EXPECT_EQ(SecureCredentialManager::decrypt_credential(stored), read) << stored.toStdString();
 }
 
-TEST_F(Secrets, AServiceKeyIsStoredEncryptedAndFollowsItsSetting) {
+TEST_F(Secrets, ServiceKeysAreEncryptedAndFollowTheirSettings) {
     ServiceKeys keys(settings);
     EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
 
@@ -92,7 +99,7 @@ TEST_F(Secrets, AServiceKeyIsStoredEncryptedAndFollowsItsSetting) {
     EXPECT_EQ(ServiceKeys(settings).read(ServiceKey::Gemini), u"AIzaSecret"_s);
     EXPECT_TRUE(keys.read(ServiceKey::DeepL).isEmpty());
 
-    put("GEMINI_API_KEY", u"AIzaOldPlainKey"_s);  // as a restored backup may bring it
+    put("GEMINI_API_KEY", u"AIzaOldPlainKey"_s);  // as in a restored backup
     EXPECT_EQ(keys.read(ServiceKey::Gemini), u"AIzaOldPlainKey"_s);
 
     put("GEMINI_API_KEY", MachineCipher(OTHER_PC).encrypt(u"AIzaSecret"_s));
@@ -104,7 +111,7 @@ TEST_F(Secrets, AServiceKeyIsStoredEncryptedAndFollowsItsSetting) {
     EXPECT_FALSE(settings.contains(u"GEMINI_API_KEY"_s));
 }
 
-TEST_F(Secrets, WhatCannotBeEncryptedIsNotStored) {
+TEST_F(Secrets, AreNotStoredIfEncryptionFails) {
     ServiceKeys keys(settings);
     keys.store(ServiceKey::DeepL, u"good:fx"_s);
     EXPECT_THROW(keys.store(ServiceKey::DeepL, HALF_A_CHARACTER), std::runtime_error);
@@ -115,7 +122,7 @@ TEST_F(Secrets, WhatCannotBeEncryptedIsNotStored) {
     EXPECT_TRUE(stored("AMAZON_EMAIL").isEmpty());
 }
 
-TEST_F(Secrets, ALoginInTheClearIsKnownByItsAddress) {
+TEST_F(Secrets, LoginInPlainTextIsRecognizedByItsEmail) {
     const StoredLogin login(settings);
     const QString cipher_text = SecureCredentialManager::encrypt_credential(u"secret"_s);
     const struct {
@@ -135,7 +142,7 @@ TEST_F(Secrets, ALoginInTheClearIsKnownByItsAddress) {
     }
 }
 
-TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
+TEST_F(Secrets, LoginIsCompleteOrMissing) {
     StoredLogin login(settings);
     EXPECT_EQ(login.read().state, SecretState::None);
 
@@ -161,25 +168,25 @@ TEST_F(Secrets, TheLoginIsWholeOrNotThere) {
     EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
-TEST_F(Secrets, RestoredSettingsKeepWhatWorksHere) {
+TEST_F(Secrets, ThatWorkHereAreKeptOnRestore) {
     const QString own = SecureCredentialManager::encrypt_credential(u"own@example.com"_s);
     const QString older = SecureCredentialManager::encrypt_credential(u"older@example.com"_s);
     const QString foreign = MachineCipher(OTHER_PC).encrypt(u"foreign@example.com"_s);
     const struct {
-        QString present, restored, kept;
+        QString current, restored, expected;
     } cases[] = {
         {own, foreign, own}, {{}, older, older}, {{}, foreign, {}}, {foreign, older, older}, {foreign, {}, foreign},
     };
     QSettings restored(folder.filePath(u"restored.ini"_s), QSettings::IniFormat);
-    for (const auto& [in_present, in_restored, kept] : cases) {
+    for (const auto& [in_current, in_restored, expected] : cases) {
         for (const QString& key : stored_secrets::keys()) {
-            in_present.isEmpty() ? settings.remove(key) : settings.setValue(key, in_present);
-            in_restored.isEmpty() ? restored.remove(key) : restored.setValue(key, in_restored);
+            set_or_remove(settings, key, in_current);
+            set_or_remove(restored, key, in_restored);
         }
-        stored_secrets::keep_own(settings, restored);
+        stored_secrets::keep_local_secrets(settings, restored);
         for (const QString& key : stored_secrets::keys()) {
-            EXPECT_EQ(restored.value(key).toString(), kept) << key.toStdString();
-            EXPECT_EQ(restored.contains(key), !kept.isEmpty());
+            EXPECT_EQ(restored.value(key).toString(), expected) << key.toStdString();
+            EXPECT_EQ(restored.contains(key), !expected.isEmpty());
         }
     }
 }

@@ -5,15 +5,15 @@
 
 #include <QElapsedTimer>
 
-TEST(ServiceShutdown, EndsARequestThatWaitsForItsAnswer) {
+TEST(ServiceShutdown, CancelsPendingRequest) {
     const FakeService deepl{{.silent = true}};
-    pools::tasks().start([] { end_of([] { return key_checks::deepl(KEY); }); });
+    pools::tasks().start([] { result_of([] { return key_checks::deepl(KEY); }); });
     ASSERT_TRUE(wait_for([&] { return !deepl.calls().isEmpty(); }));
 
     QElapsedTimer since_stop;
     since_stop.start();
     pools::request_shutdown();
     EXPECT_TRUE(wait_for(pools::all_idle));
-    EXPECT_LT(since_stop.elapsed(), 20'000);  // the request's own limit is 30 seconds
+    EXPECT_LT(since_stop.elapsed(), 20'000);  // the request's own timeout is 30 seconds
     RecordProperty("milliseconds", static_cast<int>(since_stop.elapsed()));
 }

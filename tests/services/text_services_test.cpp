@@ -22,7 +22,7 @@ namespace {
 
 const int GERMAN = language_index(u"de"_s);
 
-/// Listings with an artwork and an English title, and a user who has entered the services' keys.
+/// Fixture with a card that has an artwork and an English title, and with stored API keys.
 class TextServicesTest : public testing::Test {
 protected:
     TextServicesTest() {
@@ -30,7 +30,7 @@ protected:
         keys.store(ServiceKey::Gemini, u"gemini-key"_s);
         keys.store(ServiceKey::DeepL, u"deepl-key"_s);
         GEMINI_MODEL.write(settings, u"models/chosen"_s);
-        QObject::connect(&texts, &TextServices::noticed, [this](const ServiceNotice& notice) {
+        QObject::connect(&texts, &TextServices::notice_ready, [this](const ServiceNotice& notice) {
             notices.append(notice);
             if (on_notice) on_notice();
         });
@@ -43,7 +43,8 @@ protected:
         record.texts.set_text(ENGLISH, Field::Title, u"Cats"_s);
         return std::make_unique<Card>(u"card"_s, record, settings, std::make_shared<const TemplateList>());
     }
-    /// What the card says once the request has ended: "!" before a failure, "?" before a warning.
+    /// Runs a request and returns the card's final message, prefixed with "!" for a failure and "?" for a warning.
+    /// `source` is the index of the language to translate from.
     QString outcome_of(Card::TextRequest request, int source = ENGLISH) {
         texts.ask(*card, request, source);
         EXPECT_EQ(card->text_request(), request);
@@ -80,10 +81,10 @@ TEST_F(TextServicesTest, FillTheEnglishTextsFromTheArtwork) {
     EXPECT_TRUE(gemini.calls().constFirst().target.startsWith("/v1beta/models/chosen:"));
 }
 
-TEST_F(TextServicesTest, TellWhyNoTextsWereGenerated) {
+TEST_F(TextServicesTest, ReportWhyNoTextsWereGenerated) {
     const FakeService gemini({fake::gemini_text(u"I cannot help with that."_s),
                               fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(400, u"<b>"_s)});
-    EXPECT_EQ(outcome_of(Generation), u"!Error: The reply contained no listing texts.");
+    EXPECT_EQ(outcome_of(Generation), u"!Error: The response contained no listing texts.");
 
     const QString other_image = QDir::homePath() + u"/other.png"_s;
     put(other_image, "another image");
@@ -102,7 +103,7 @@ TEST_F(TextServicesTest, TellWhyNoTextsWereGenerated) {
     EXPECT_EQ(gemini.calls().size(), 3);
 }
 
-TEST_F(TextServicesTest, TranslateFromTheChosenLanguageAndNameWhatIsMissing) {
+TEST_F(TextServicesTest, TranslateFromChosenLanguageAndNameMissingOnes) {
     const FakeService gemini({
         fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Title": "Chats"}, "ja": {"Title": "猫"}})"_s),
         fake::gemini_text(uR"({"en": {"Title": "Cats"}, "fr": {"Titre": "Chats"}, "it": {"Title": ""},
@@ -126,7 +127,7 @@ TEST_F(TextServicesTest, TranslateFromTheChosenLanguageAndNameWhatIsMissing) {
     EXPECT_EQ(notices.constFirst().title, u"Daily Usage Limit Reached");
 }
 
-TEST_F(TextServicesTest, DeepLTranslatesAllLanguagesOrNone) {
+TEST_F(TextServicesTest, TranslateAllLanguagesOrNoneWithDeepL) {
     const FakeService::Answer translated = fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
     const FakeService deepl({translated, translated, {.status = 456}, translated});
     EXPECT_TRUE(outcome_of(DeepLTranslation).startsWith(u"!DeepL Error: "_s));
@@ -135,15 +136,15 @@ TEST_F(TextServicesTest, DeepLTranslatesAllLanguagesOrNone) {
     EXPECT_EQ(outcome_of(DeepLTranslation), u"DeepL translation successful!");
     EXPECT_EQ(titles(), QStringList({u"Cats"_s}) + QStringList(5, u"Katzen"_s));
     EXPECT_TRUE(wait_for([&deepl] { return deepl.calls().constLast().target == "/v2/usage"; }))
-        << "the account has been used";
+        << "usage must be refreshed after a translation";
     EXPECT_EQ(deepl.calls().constFirst().authorization, "DeepL-Auth-Key deepl-key");
 }
 
-TEST_F(TextServicesTest, ASilentServiceHoldsUpNoOther) {
+TEST_F(TextServicesTest, RunWhileAnotherServiceIsUnresponsive) {
     std::promise<void> gemini_answers;
-    const FakeService services([wait = gemini_answers.get_future().share()](const FakeService::Call& call) {
+    const FakeService services([gemini_answer = gemini_answers.get_future().share()](const FakeService::Call& call) {
         if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
-        if (call.target.startsWith("/v1beta")) wait.wait();
+        if (call.target.startsWith("/v1beta")) gemini_answer.wait();
         return fake::gemini_text(u"Title (EN): Dogs"_s);
     });
     const std::unique_ptr<Card> other = make_card(image);
@@ -153,7 +154,7 @@ TEST_F(TextServicesTest, ASilentServiceHoldsUpNoOther) {
     gemini_answers.set_value();
 }
 
-TEST_F(TextServicesTest, ExplainWhatATranslationNeeds) {
+TEST_F(TextServicesTest, ReportWhatATranslationRequires) {
     const auto notice_after = [this](Card::TextRequest request) {
         texts.ask(*card, request, GERMAN);
         EXPECT_FALSE(card->awaits_texts());
@@ -170,7 +171,7 @@ TEST_F(TextServicesTest, ExplainWhatATranslationNeeds) {
     EXPECT_TRUE(notices.isEmpty());
 }
 
-TEST_F(TextServicesTest, ACardMayGoAtAnyTime) {
+TEST_F(TextServicesTest, AllowCardToBeDeletedDuringRequest) {
     const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
     texts.ask(*card, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return gemini.calls().size() == 1; }));
@@ -184,7 +185,7 @@ TEST_F(TextServicesTest, ACardMayGoAtAnyTime) {
     EXPECT_EQ(notices.constFirst().title, u"API Key Problem");
 }
 
-TEST_F(TextServicesTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
+TEST_F(TextServicesTest, ClearTemporaryMessageButNotTheNextOne) {
     std::promise<void> answer;
     const FakeService gemini([asked = answer.get_future().share()](const FakeService::Call&) {
         asked.wait();
@@ -194,7 +195,9 @@ TEST_F(TextServicesTest, ABriefMessageGoesWithoutTakingTheNextOneAlong) {
     const std::unique_ptr<Card> other = make_card({});
     outcome_of(Generation);
     texts.ask(*card, GeminiTranslation, ENGLISH);
-    texts.ask(*other, Generation, ENGLISH);  // its message is the younger one
+    // The timer that clears the first error on `card` must not clear the message of the new request. That timer has
+    // expired once the later error on `other` has disappeared.
+    texts.ask(*other, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return !other->awaits_texts(); }));
     EXPECT_NE(other->service_message().text, u"");
     EXPECT_TRUE(wait_for([&] { return other->service_message().text.isEmpty(); }));

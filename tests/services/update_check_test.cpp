@@ -28,7 +28,7 @@ protected:
         qputenv("VANTRELLE_MAKER_KEY", KEY);
     }
 
-    /// How a check ends, in one line.
+    /// Returns the available update's fields, "none" if there is no update, or the error message.
     static QString check() {
         try {
             const std::optional<Update> update = update_check::find();
@@ -39,7 +39,7 @@ protected:
         }
     }
 
-    static constexpr char KEY[] = "a key that nobody sees";
+    static constexpr char KEY[] = "a secret key";
     int status = 200;
     std::string reply = "{}";
     httplib::Request request;
@@ -48,7 +48,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UpdateCheckTest, SignsWhatItAsks) {
+TEST_F(UpdateCheckTest, SignsRequest) {
     EXPECT_EQ(check(), u"none"_s);
     const std::string version = QString(AppMeta::VERSION).toStdString();
     EXPECT_EQ(request.get_header_value("User-Agent"), "Vantrelle Loomwright/" + version);
@@ -63,11 +63,11 @@ TEST_F(UpdateCheckTest, SignsWhatItAsks) {
     EXPECT_EQ(text("signature"), QMessageAuthenticationCode::hash(message, KEY, QCryptographicHash::Sha256).toHex());
 }
 
-TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
+TEST_F(UpdateCheckTest, ParsesResponse) {
     struct Case {
         int status;
         const char* reply;
-        QString end;
+        QString expected;
     };
     const Case cases[] = {
         {200,
@@ -75,7 +75,7 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
          u"2.0|<b>|https://a.b/c"_s},
         {200, R"({"update_available": "false", "latest_version": 2.1, "download_url": "file:///bin/sh"})", u"2.1||"_s},
         {200, R"({"update_available": 1, "latest_version": "2.0", "download_url": "http://a.b/c"})", u"2.0||"_s},
-        {200, R"({"update_available": 1})", u"The update service sent no version"_s},
+        {200, R"({"update_available": 1})", u"The update server reported no version number"_s},
         {200, R"({"update_available": [], "latest_version": "2.0"})", u"none"_s},
         {200, "[]", u"Unexpected error: "_s},
         {200, "<html>", u"Invalid server response format: "_s},
@@ -85,8 +85,8 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
     for (const Case& each : cases) {
         status = each.status;
         reply = each.reply;
-        const QString end = check();
-        EXPECT_TRUE(end.startsWith(each.end)) << each.reply << ": " << end.toStdString();
+        const QString outcome = check();
+        EXPECT_TRUE(outcome.startsWith(each.expected)) << each.reply << ": " << outcome.toStdString();
     }
     qputenv("VANTRELLE_MAKER_URL", "http://127.0.0.1:1");
     EXPECT_EQ(check(), u"Connection error - please check your internet connection"_s);
@@ -94,7 +94,7 @@ TEST_F(UpdateCheckTest, UnderstandsWhatComesBack) {
     EXPECT_TRUE(check().startsWith(u"Update check is not configured"_s));
 }
 
-TEST_F(UpdateCheckTest, ReadsNoEndlessAnswer) {
+TEST_F(UpdateCheckTest, StopsReadingEndlessResponse) {
     constexpr std::size_t ENDLESS = 100'000'000;
     std::atomic<std::size_t> sent = 0;
     service.site.Post("/endless/api/check_updates.php", [&](const httplib::Request&, httplib::Response& answer) {
@@ -105,6 +105,6 @@ TEST_F(UpdateCheckTest, ReadsNoEndlessAnswer) {
                                     });
     });
     qputenv("VANTRELLE_MAKER_URL", service.url(u"/endless"_s).toUtf8());
-    EXPECT_EQ(check(), u"Unexpected error: The service's answer did not come to an end."_s);
+    EXPECT_EQ(check(), u"Unexpected error: The service's response was too large or took too long."_s);
     EXPECT_LT(sent, ENDLESS / 10) << "some of it waits between the two";
 }

@@ -21,7 +21,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The program's data in their own places, since a backup knows no others.
+/// Fixture with the program's data at its usual paths, because backups always use them.
 class BackupActionsTest : public testing::Test {
 protected:
     BackupActionsTest() {
@@ -45,8 +45,8 @@ protected:
             titles.append(card.data->texts.text(ENGLISH, Field::Title));
         return titles;
     }
-    /// The last dialog's title and message, once there is one and the ring has gone.
-    QString told() {
+    /// Waits for a dialog other than the confirmation, and returns its title and message.
+    QString take_message() {
         wait_for([&] { return !user.dialogs.isEmpty() && user.dialogs.last().title != u"Confirm Import"_s; });
         const FakeUser::Shown shown = user.dialogs.value(user.dialogs.size() - 1);
         user.dialogs.clear();
@@ -78,7 +78,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
+TEST_F(BackupActionsTest, RestoresLatestChangesIntoRunningProgram) {
     AUTO_SAVE_ON_EXIT.write(settings, true);
     add_card(u"Dog"_s);
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"typed a moment ago"_s);
@@ -87,7 +87,7 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     QList<BackupItem> without_prices = all_but_browser();
     without_prices.removeIf([](const BackupItem& item) { return item.name == u"Price Defaults"_s; });
     actions.export_settings(without_prices);
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     EXPECT_TRUE(user.prompts.last().start.contains(u"/Loomwright_Backup_20"_s));
 
     AUTO_SAVE_ON_EXIT.write(settings, false);
@@ -95,7 +95,7 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     settings.setValue(u"more"_s, 1);
     add_card(u"Cat"_s);
     actions.import_settings(all_but_browser());
-    const QString message = told();
+    const QString message = take_message();
     EXPECT_TRUE(message.startsWith(u"Import Successful: The selected settings have been imported and applied."_s));
     EXPECT_TRUE(message.contains(u"Not found in this backup: Price Defaults"_s)) << message.toStdString();
     EXPECT_TRUE(deck.cards().isEmpty());
@@ -106,11 +106,11 @@ TEST_F(BackupActionsTest, BringTheEveningsWorkBackIntoTheRunningProgram) {
     EXPECT_EQ(imported, 4);
 }
 
-/// A backup brings texts back, and the list knows what was uploaded since, whatever the disk has made of the store.
-TEST_F(BackupActionsTest, ForgetNoDesignOfADamagedStore) {
+/// Designs submitted after the backup must survive a restore, even if the current database is damaged.
+TEST_F(BackupActionsTest, KeepsDesignsOfDamagedDatabase) {
     for (int i = 0; i < 200; ++i) add_card(u"Dog %1 "_s.arg(i).repeated(20));
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     for (Card* const card : deck.cards()) mark_sent(*card, u"Publish"_s, u"DESIGN%1"_s.arg(card->number()));
     ASSERT_EQ(saver.write_all(), QString());
     QFile store(AppPaths::DB_FILE());
@@ -118,41 +118,43 @@ TEST_F(BackupActionsTest, ForgetNoDesignOfADamagedStore) {
     store.write(QByteArray(store.size() / 10, 'x'));
     store.close();
     actions.import_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
     const QList<StoredCard> restored = DatabaseManager(AppPaths::DB_FILE()).load_cards();
     EXPECT_EQ(restored.size(), 200);
     for (const StoredCard& card : restored)
         EXPECT_EQ(card.data->design.design_id, u"DESIGN%1"_s.arg(card.number)) << card.number;
 }
 
-TEST_F(BackupActionsTest, NameWhatIsDamagedAndTakeTheRest) {
+TEST_F(BackupActionsTest, SkipsAndReportsDamagedItems) {
     settings.setValue(u"speed"_s, u"old"_s);
     put(AppPaths::TEMPLATES_FILE(), "{\"cut off");
     actions.export_settings(all_but_browser());
-    const QString exported = told();
-    EXPECT_TRUE(exported.startsWith(u"Export Incomplete"_s) && exported.contains(u"left out: Templates\n"_s))
+    const QString exported = take_message();
+    EXPECT_TRUE(exported.startsWith(u"Export Incomplete"_s) && exported.contains(u"were not exported: Templates\n"_s))
         << exported.toStdString();
 
-    settings.setValue(u"speed"_s, u"newer"_s);  // Qt may not notice another file of the same size and time
+    // This value must be longer than "old". Qt may not notice that a settings file was replaced if its size and time
+    // stay the same.
+    settings.setValue(u"speed"_s, u"newer"_s);
     make_archive(archive, {{"templates.json", "{\"cut off"}, {"app_settings.conf", "[General]\nspeed=old\n"}});
     actions.import_settings(all_but_browser());
-    const QString message = told();
-    EXPECT_TRUE(message.startsWith(u"Import Incomplete"_s) && message.contains(u"stay: Templates\n"_s))
+    const QString message = take_message();
+    EXPECT_TRUE(message.startsWith(u"Import Incomplete"_s) && message.contains(u"were not imported: Templates\n"_s))
         << message.toStdString();
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_EQ(imported, 1);
 }
 
-TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
+TEST_F(BackupActionsTest, KeepsLoginAndKeysOfThisComputer) {
     StoredLogin login(settings);
     ServiceKeys keys(settings);
     login.save(u"old@example.com"_s, u"old"_s);
     keys.store(ServiceKey::DeepL, u"old:fx"_s);
     settings.setValue(u"speed"_s, u"old"_s);
     ASSERT_TRUE(write_settings(settings));
-    const QByteArray of_older_backup = contents(AppPaths::APP_SETTINGS());
+    const QByteArray settings_with_secrets = contents(AppPaths::APP_SETTINGS());
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     const ZipArchive written(archive);
     const auto pieces = written.pieces(written.find(u"app_settings.conf"_s));
     EXPECT_EQ(pieces().toByteArray().simplified(), "[General] speed=old");
@@ -162,73 +164,73 @@ TEST_F(BackupActionsTest, LeaveTheLoginAndTheKeysOnTheirComputer) {
     const auto restore = [&] {
         settings.setValue(u"speed"_s, u"new"_s);
         actions.import_settings(all_but_browser());
-        EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+        EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
         EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
         EXPECT_EQ(login.read().login.email, u"new@example.com"_s);
     };
     restore();
     EXPECT_EQ(keys.state(ServiceKey::DeepL), SecretState::None);
-    make_archive(archive, {{"app_settings.conf", of_older_backup}});
+    make_archive(archive, {{"app_settings.conf", settings_with_secrets}});
     restore();
-    EXPECT_EQ(keys.read(ServiceKey::DeepL), u"old:fx"_s) << "there was none";
+    EXPECT_EQ(keys.read(ServiceKey::DeepL), u"old:fx"_s) << "restored from the older backup, because there was no key";
 }
 
-TEST_F(BackupActionsTest, LeaveTheModelWithItsKey) {
+TEST_F(BackupActionsTest, KeepsModelOfCurrentKey) {
     make_archive(archive, {{"app_settings.conf", "[General]\nspeed=old\n"}});
     const QStringList models{u"models/a"_s, u"models/b"_s};
     ServiceKeys(settings).store(ServiceKey::Gemini, u"key"_s);
     GEMINI_MODEL.write(settings, models[1]);
     AVAILABLE_MODELS.write(settings, models);
     actions.import_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_EQ(GEMINI_MODEL.read(settings), models[1]);
     EXPECT_EQ(AVAILABLE_MODELS.read(settings), models);
 }
 
-TEST_F(BackupActionsTest, LeaveInTheStatisticsWhatWasSubmittedSince) {
+TEST_F(BackupActionsTest, KeepsSubmissionsMadeSinceBackup) {
     append_submission(settings, u"Publish"_s, false);
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     append_submission(settings, u"Save Draft"_s, false);
     const QList<SubmissionRecord> submitted = read_submissions(settings);
     for (int times = 1; times <= 2; ++times) {
         actions.import_settings(all_but_browser());
-        EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+        EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
         EXPECT_EQ(read_submissions(settings), submitted);
     }
 }
 
-TEST_F(BackupActionsTest, LeaveAllAsItIsWhenTheArchiveIsOfNoUse) {
+TEST_F(BackupActionsTest, ChangesNothingIfArchiveIsInvalid) {
     add_card(u"Dog"_s);
     put(archive, "no archive");
     actions.import_settings(backup_items());
     const QString question = user.dialogs.value(0).message;
     EXPECT_TRUE(question.contains(u"\nThe listing on the Uploader page will be replaced by those in the backup."_s))
         << question.toStdString();
-    EXPECT_FALSE(DialogText(question).is_long()) << "what goes must be in sight";
-    EXPECT_TRUE(told().startsWith(u"Import Failed: An error occurred during import: "_s));
+    EXPECT_FALSE(DialogText(question).is_long()) << "the warning must be visible without scrolling";
+    EXPECT_TRUE(take_message().startsWith(u"Import Failed: An error occurred during import: "_s));
     add_card(u"Cat"_s);
-    EXPECT_EQ(stored_titles().size(), 2) << "the store goes on";
+    EXPECT_EQ(stored_titles().size(), 2) << "the database is still in use";
     EXPECT_EQ(loads, 0);
     EXPECT_EQ(imported, 0);
 }
 
-TEST_F(BackupActionsTest, PackNoOlderSettingsThanTheUserSees) {
+TEST_F(BackupActionsTest, FailsIfLatestSettingsCannotBeSaved) {
     if (!FullDisk::works()) GTEST_SKIP();
     ASSERT_EQ(saver.write_all(), QString());
     settings.setValue(u"speed"_s, u"changed on a full disk"_s);
     {
         const FullDisk full;
         actions.export_settings(all_but_browser());
-        EXPECT_EQ(told(),
+        EXPECT_EQ(take_message(),
                   u"Export Failed: An error occurred during export: The latest changes to the settings could not be "
                   "saved."_s);
     }
     EXPECT_FALSE(QFile::exists(archive));
 }
 
-TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
+TEST_F(BackupActionsTest, ExportsOnceOtherProgramUnlocksListings) {
     add_card(u"Cat"_s);
     ASSERT_EQ(saver.write_all(), QString());
     for (const bool saves_on_exit : {true, false}) {
@@ -236,100 +238,104 @@ TEST_F(BackupActionsTest, WaitForAnotherProgramThatHoldsTheListings) {
         SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
         other.exec("BEGIN EXCLUSIVE");
         add_card(u"Dog"_s);
-        QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });  // only a window that answers gets there
+        QTimer::singleShot(500, &page,
+                           [&other] { other.exec("ROLLBACK"); });  // only runs if the window stays responsive
         actions.export_settings(all_but_browser());
-        EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+        EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
         EXPECT_EQ(stored_titles().size(), deck.cards().size());
     }
 }
 
-/// Nobody can read there what is online, and the latest waits beside it.
-TEST_F(BackupActionsTest, ReplaceNoStoreThatAnotherProgramHolds) {
+/// A locked database can't be read, so replacing it would lose the submissions in it.
+TEST_F(BackupActionsTest, DoesNotReplaceLockedDatabase) {
     add_card(u"Dog"_s);
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE, 5000);
     other.exec("BEGIN EXCLUSIVE");
     deck.cards()[0]->set_text(ENGLISH, Field::Title, u"changed since the backup"_s);
     add_card(u"Cat"_s);
     actions.import_settings(all_but_browser());
-    const QString refusal = told();
+    const QString refusal = take_message();
     EXPECT_TRUE(refusal.startsWith(u"Import Failed: An error occurred during import: Another program is using"_s))
         << refusal.toStdString();
     EXPECT_EQ(deck.cards().size(), 2);
-    EXPECT_TRUE(saver.write_all().isEmpty()) << "what is typed goes on being safe";
+    EXPECT_TRUE(saver.write_all().isEmpty()) << "changes are still saved";
 
     QTimer::singleShot(500, &page, [&other] { other.exec("ROLLBACK"); });
     actions.import_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
-    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s}) << "and nothing of what has waited";
+    EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
+    EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s}) << "without the changes that were pending";
 }
 
-TEST_F(BackupActionsTest, AreCalledOffAtOnceHoweverBusyTheDiskIs) {
+TEST_F(BackupActionsTest, CancelsImmediatelyWhileDiskIsBusy) {
     put(archive, "an older backup");
     add_card(u"Dog"_s);
     ASSERT_EQ(saver.write_all(), QString());
-    const auto ring = [this] { return page.findChild<ImportProgressDialog*>(); };
+    const auto progress_dialog = [this] { return page.findChild<ImportProgressDialog*>(); };
     for (const bool restores : {false, true}) {
         QSemaphore disk;
         const int threads = pools::files().maxThreadCount();
         for (int i = 0; i < threads; ++i) pools::files().start([&disk] { disk.acquire(); });
-        restores ? actions.import_settings(all_but_browser()) : actions.export_settings(all_but_browser());
-        ASSERT_TRUE(ring());
-        QTimer::singleShot(0, ring(), [&] { click(*ring(), u"Cancel"_s); });
-        EXPECT_TRUE(wait_for([&] { return !ring(); }));
+        if (restores)
+            actions.import_settings(all_but_browser());
+        else
+            actions.export_settings(all_but_browser());
+        ASSERT_TRUE(progress_dialog());
+        QTimer::singleShot(0, progress_dialog(), [&] { click(*progress_dialog(), u"Cancel"_s); });
+        EXPECT_TRUE(wait_for([&] { return !progress_dialog(); }));
         disk.release(threads);
         EXPECT_TRUE(wait_for(pools::all_idle));
         QCoreApplication::processEvents();
         EXPECT_EQ(contents(archive), "an older backup");
     }
-    EXPECT_EQ(user.dialogs.size(), 1) << "the question before the restore";
+    EXPECT_EQ(user.dialogs.size(), 1) << "only the confirmation of the restore";
     user.dialogs.clear();
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
 }
 
-TEST_F(BackupActionsTest, CannotBeCalledOffWhileTheyReplaceThings) {
+TEST_F(BackupActionsTest, CannotBeCancelledWhileReplacingFiles) {
     add_card(u"Dog"_s);
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
     add_card(u"Cat"_s);
     ASSERT_EQ(saver.write_all(), QString());
     QSemaphore store;
     pools::store().start([&store] { store.acquire(); });
     actions.import_settings(all_but_browser());
-    auto* const ring = page.findChild<ImportProgressDialog*>();
-    ASSERT_TRUE(ring && ring->findChild<QPushButton*>());
-    EXPECT_TRUE(wait_for([&] { return !ring->findChild<QPushButton*>(); }));
-    QTest::keyClick(ring, Qt::Key_Escape);
-    EXPECT_TRUE(ring->isVisible());
+    auto* const progress_dialog = page.findChild<ImportProgressDialog*>();
+    ASSERT_TRUE(progress_dialog && progress_dialog->findChild<QPushButton*>());
+    EXPECT_TRUE(wait_for([&] { return !progress_dialog->findChild<QPushButton*>(); }));
+    QTest::keyClick(progress_dialog, Qt::Key_Escape);
+    EXPECT_TRUE(progress_dialog->isVisible());
     store.release();
-    EXPECT_TRUE(told().startsWith(u"Import Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Import Successful"_s));
     EXPECT_EQ(stored_titles(), QStringList{u"Dog"_s});
 }
 
-TEST_F(BackupActionsTest, WaitForTheAutomation) {
+TEST_F(BackupActionsTest, RequiresAutomationToBeIdle) {
     actions.export_settings({});
-    EXPECT_TRUE(told().startsWith(u"No Files Selected"_s));
+    EXPECT_TRUE(take_message().startsWith(u"No Files Selected"_s));
     is_automation_active = true;
     actions.export_settings(backup_items());
-    EXPECT_EQ(told(), u"Automation Running: Please let the queue finish or cancel it first."_s);
+    EXPECT_EQ(take_message(), u"Automation Running: Please wait for the queue to finish, or cancel it first."_s);
     actions.import_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Automation Running"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Automation Running"_s));
     EXPECT_TRUE(user.prompts.isEmpty());
     add_card(u"Dog"_s);
     actions.export_settings(all_but_browser());
-    EXPECT_TRUE(told().startsWith(u"Export Successful"_s));
+    EXPECT_TRUE(take_message().startsWith(u"Export Successful"_s));
 }
 
-TEST_F(BackupActionsTest, LeaveTheLoginThoughItsFileWasDeletedMeanwhile) {
+TEST_F(BackupActionsTest, KeepsLoginIfSettingsFileWasDeleted) {
     StoredLogin login(settings);
     login.save(u"own@example.com"_s, u"own"_s);
     ASSERT_TRUE(write_settings(settings));
     make_archive(archive, {{"app_settings.conf", "[General]\nspeed=old\n"}});
     ASSERT_TRUE(QFile::remove(AppPaths::APP_SETTINGS()));
     actions.import_settings(all_but_browser());
-    told();
+    take_message();
     EXPECT_EQ(settings.value(u"speed"_s), u"old"_s);
     EXPECT_EQ(login.read().login.email, u"own@example.com"_s);
 }

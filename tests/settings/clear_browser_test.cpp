@@ -20,7 +20,7 @@ protected:
         show_active(clear);
     }
     void click_clear() { QTest::mouseClick(&clear, Qt::LeftButton); }
-    bool has_said(const QString& title) {
+    bool has_shown(const QString& title) {
         return wait_for([&] { return user.dialogs.last().title == title && clear.isEnabled(); });
     }
     static QStringList profiles() {
@@ -28,15 +28,15 @@ protected:
     }
 
     FakeUser user;
-    bool automation_is_active = false;
+    bool is_automation_active = false;
     std::function<void()> closed;
-    ClearBrowserButton clear{{.is_in_use = [this] { return automation_is_active; },
+    ClearBrowserButton clear{{.is_in_use = [this] { return is_automation_active; },
                               .close = [this](const std::function<void()>& callback) { closed = callback; }}};
 };
 
 }  // namespace
 
-TEST_F(ClearBrowserTest, WaitsForTheBrowserAndRemovesAllItKept) {
+TEST_F(ClearBrowserTest, RemovesProfileAfterBrowserHasClosed) {
     click_clear();
     EXPECT_EQ(user.dialogs.last().title, u"Confirm Clear Browser Data"_s);
     ASSERT_TRUE(closed);
@@ -44,15 +44,15 @@ TEST_F(ClearBrowserTest, WaitsForTheBrowserAndRemovesAllItKept) {
     EXPECT_EQ(profiles().size(), 1);
 
     std::thread(closed).join();
-    EXPECT_TRUE(has_said(u"Success"_s));
+    EXPECT_TRUE(has_shown(u"Success"_s));
     EXPECT_TRUE(profiles().isEmpty());
 
     click_clear();
     closed();
-    EXPECT_TRUE(has_said(u"No Data Found"_s));
+    EXPECT_TRUE(has_shown(u"No Data Found"_s));
 }
 
-TEST_F(ClearBrowserTest, RemovesNothingWithoutAConfirmation) {
+TEST_F(ClearBrowserTest, RemovesNothingUnlessConfirmed) {
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     click_clear();
     EXPECT_EQ(user.dialogs.size(), 1);
@@ -60,24 +60,24 @@ TEST_F(ClearBrowserTest, RemovesNothingWithoutAConfirmation) {
     EXPECT_EQ(profiles().size(), 1);
 }
 
-TEST_F(ClearBrowserTest, LeavesABrowserAloneThatIsInUse) {
-    automation_is_active = true;
+TEST_F(ClearBrowserTest, KeepsProfileWhileBrowserIsInUse) {
+    is_automation_active = true;
     click_clear();
-    EXPECT_TRUE(has_said(u"Browser In Use"_s));
+    EXPECT_TRUE(has_shown(u"Browser In Use"_s));
     EXPECT_FALSE(closed);
 
-    automation_is_active = false;
+    is_automation_active = false;
     click_clear();
-    automation_is_active = true;  // the user starts a card while the browser closes
+    is_automation_active = true;  // the user starts a card while the browser closes
     closed();
-    EXPECT_TRUE(has_said(u"Browser In Use"_s));
+    EXPECT_TRUE(has_shown(u"Browser In Use"_s));
     EXPECT_EQ(profiles().size(), 1);
 }
 
-TEST_F(ClearBrowserTest, WhatCouldNotBeRemovedGoesAtTheNextStart) {
+TEST_F(ClearBrowserTest, RemovesLeftoverProfilesAtNextStart) {
     for (int i = 0; i < 2; ++i) {
         AppPaths::init_dirs();
-        EXPECT_TRUE(QDir(browser_profile::set_aside()).exists());
+        EXPECT_TRUE(QDir(browser_profile::move_away()).exists());
     }
     AppPaths::init_dirs();
     EXPECT_EQ(profiles().size(), 3);

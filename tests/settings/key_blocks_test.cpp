@@ -32,7 +32,7 @@ class KeyBlocksTest : public SettingsTest {
 protected:
     ~KeyBlocksTest() override { hold_answers(false); }
 
-    /// From now on the service is slow, until it is told to go on.
+    /// If `hold` is true, delays all responses of the service until this function is called with false.
     void hold_answers(bool hold) {
         if (held_ == hold) return;
         held_ = hold;
@@ -41,14 +41,14 @@ protected:
         else
             gate_.release();
     }
-    /// All that was asked has been answered and heard.
-    static void let_all_end() {
+    /// Waits until all requests have been answered and processed.
+    static void finish_requests() {
         ASSERT_TRUE(wait_for([] { return pools::all_idle(); }));
         QCoreApplication::processEvents();
     }
     void let_service_answer() {
         hold_answers(false);
-        let_all_end();
+        finish_requests();
     }
     qsizetype calls() const { return service_.calls().size(); }
 
@@ -85,30 +85,30 @@ protected:
 
 }  // namespace
 
-TEST_F(GeminiBlockTest, StoresTheKeyThatWasCheckedWhateverHappensMeanwhile) {
+TEST_F(GeminiBlockTest, StoresVerifiedKeyEvenIfInputHasChanged) {
     answer_models({u"models/only"_s});
-    come_to(block);
+    open_block(block);
     type(block, GEMINI_FIELD, u"  "_s + KEY + u' ');
     hold_answers(true);
     QTest::keyClick(&control<QLineEdit>(block, GEMINI_FIELD), Qt::Key_Return);
-    EXPECT_EQ(status(block), u"Verifying key..."_s);
+    EXPECT_EQ(status_text(block), u"Verifying key..."_s);
     EXPECT_FALSE(control(block, u"Verifying..."_s).isEnabled());
     type(block, GEMINI_FIELD, u"typed meanwhile"_s);
 
     let_service_answer();
-    EXPECT_EQ(status(block), u"✓ Key is valid!"_s);
+    EXPECT_EQ(status_text(block), u"✓ Key is valid!"_s);
     EXPECT_EQ(keys.read(ServiceKey::Gemini), KEY);
     EXPECT_EQ(masked_values(block), QStringList{u"AIzaSy...6789"_s});
     EXPECT_EQ(model().currentText(), u"models/only"_s);
-    EXPECT_TRUE(file_says("GEMINI_MODEL=models/only"));
+    EXPECT_TRUE(file_has_line("GEMINI_MODEL=models/only"));
     EXPECT_FALSE(contents(settings.fileName()).contains(KEY.toUtf8()));
 }
 
-TEST_F(GeminiBlockTest, OnlyTheLatestCheckCounts) {
+TEST_F(GeminiBlockTest, UsesOnlyLatestCheck) {
     answer = [](const FakeService::Call& call) {
         return call.target.contains(KEY.toUtf8()) ? models({u"models/a"_s}) : fake::google_error(403, u"Forbidden"_s);
     };
-    come_to(block);
+    open_block(block);
     hold_answers(true);
     for (const QString& key : {KEY, OTHER_KEY}) {
         type(block, GEMINI_FIELD, key);
@@ -116,72 +116,72 @@ TEST_F(GeminiBlockTest, OnlyTheLatestCheckCounts) {
     }
     let_service_answer();
     EXPECT_EQ(calls(), 2);
-    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
+    EXPECT_EQ(status_text(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
     EXPECT_EQ(control<QLineEdit>(block, GEMINI_FIELD).selectedText().size(), OTHER_KEY.size());
     EXPECT_EQ(keys.state(ServiceKey::Gemini), SecretState::None);
 }
 
-TEST_F(GeminiBlockTest, ARefusalLeavesACorrectionAlone) {
+TEST_F(GeminiBlockTest, RejectionKeepsLaterInput) {
     answer = [](const auto&) { return fake::google_error(403, u"Forbidden"_s); };
-    come_to(block);
+    open_block(block);
     type(block, GEMINI_FIELD, KEY);
     hold_answers(true);
     click(block, SAVE);
     type(block, GEMINI_FIELD, OTHER_KEY);
     let_service_answer();
-    EXPECT_EQ(status(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
+    EXPECT_EQ(status_text(block), u"✗ Invalid API Key. (Error: PermissionDenied) Reason: Forbidden"_s);
     EXPECT_EQ(control<QLineEdit>(block, GEMINI_FIELD).text(), OTHER_KEY);
     EXPECT_FALSE(control<QLineEdit>(block, GEMINI_FIELD).hasSelectedText());
 }
 
-TEST_F(GeminiBlockTest, DeleteForgetsARunningCheck) {
+TEST_F(GeminiBlockTest, DeletingKeyCancelsRunningCheck) {
     answer_models({u"models/a"_s});
     keys.store(ServiceKey::Gemini, OTHER_KEY);
-    come_to(block);
+    open_block(block);
     click(block, u"Edit"_s);
     type(block, GEMINI_FIELD, KEY);
     hold_answers(true);
     click(block, SAVE);
-    come_to(block);  // back from another page, which gives up the edit
+    open_block(block);  // returning to the page discards the edit
     click(block, u"Delete"_s);
     EXPECT_TRUE(control(block, SAVE).isEnabled());
 
     let_service_answer();
     EXPECT_TRUE(settings.allKeys().isEmpty());
-    EXPECT_TRUE(status(block).isEmpty());
+    EXPECT_TRUE(status_text(block).isEmpty());
     EXPECT_TRUE(masked_values(block).isEmpty());
 }
 
-TEST_F(GeminiBlockTest, TheStoredKeyCanBeCheckedAgainForNewModels) {
+TEST_F(GeminiBlockTest, VerifyingStoredKeyAgainUpdatesModels) {
     keys.store(ServiceKey::Gemini, KEY);
     put("AVAILABLE_MODELS", QStringList{u"models/gone"_s});
     answer_models({u"models/new"_s});
-    come_to(block);
+    open_block(block);
     click(block, u"Edit"_s);
     click(block, SAVE);
-    let_all_end();
+    finish_requests();
     EXPECT_EQ(model().currentText(), u"models/new"_s);
     EXPECT_EQ(stored("GEMINI_MODEL"), QVariant(u"models/new"_s));
 }
 
-TEST_F(GeminiBlockTest, TheChosenModelStaysChosen) {
+TEST_F(GeminiBlockTest, KeepsChosenModelIfAvailable) {
     const QStringList names{u"models/a"_s, u"models/b"_s, u"models/gemini-2.0-flash"_s};
     keys.store(ServiceKey::Gemini, KEY);
     put("AVAILABLE_MODELS", names);
-    come_to(block);
+    open_block(block);
     EXPECT_EQ(stored("GEMINI_MODEL"), QVariant(u"models/gemini-2.0-flash"_s));
 
     QTest::keyClick(&model(), Qt::Key_Up);
     EXPECT_EQ(stored("GEMINI_MODEL"), QVariant(u"models/b"_s));
-    come_to(block);
+    open_block(block);
     EXPECT_EQ(model().currentText(), u"models/b"_s);
 
     put("AVAILABLE_MODELS", names.mid(0, 1));
-    come_to(block);
+    open_block(block);
     EXPECT_EQ(stored("GEMINI_MODEL"), QVariant(u"models/a"_s));
 }
 
-TEST_F(KeyBlocksTest, AKeyOfAnotherComputerIsAskedForAgain) {
+TEST_F(KeyBlocksTest, AsksForKeyEncryptedOnAnotherComputer) {
     const QString foreign = MachineCipher({u"OTHER-PC"_s, u"x86_64"_s, u"Linux"_s}).encrypt(KEY);
     for (const char* const key : {"GEMINI_API_KEY", "SEARCH_API_KEY", "DEEPL_API_KEY"}) put(key, foreign);
     put("SEARCH_CX_ID", u"engine"_s);
@@ -190,16 +190,16 @@ TEST_F(KeyBlocksTest, AKeyOfAnotherComputerIsAskedForAgain) {
     DeepLBlock deepl(settings, keys, deepl_usage);
     for (SettingsBlock* const block : {static_cast<SettingsBlock*>(&gemini), static_cast<SettingsBlock*>(&search),
                                        static_cast<SettingsBlock*>(&deepl)}) {
-        come_to(*block);
-        EXPECT_EQ(status(*block), u"✗ The stored key cannot be read on this computer. Please enter it again."_s);
+        open_block(*block);
+        EXPECT_EQ(status_text(*block), u"✗ The stored key cannot be read on this computer. Please enter it again."_s);
         EXPECT_TRUE(masked_values(*block).isEmpty());
     }
     EXPECT_EQ(calls(), 0);
 }
 
-TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
+TEST_F(KeyBlocksTest, StoresSearchKeyOnlyWithValidEngine) {
     SearchBlock block(settings, keys);
-    come_to(block);
+    open_block(block);
     const struct {
         QString key, engine;
         FakeService::Answer answer;
@@ -212,67 +212,67 @@ TEST_F(KeyBlocksTest, ASearchKeyIsStoredWithItsEngineOrNotAtAll) {
         {KEY, u"cx"_s, fake::google_error(400, u"Invalid"_s),
          u"✗ Bad Request. Check the Search Engine ID (cx). Reason: Invalid"_s, u"Search Engine ID"_s},
     };
-    for (const auto& [key, engine, reply, said, field] : refusals) {
+    for (const auto& [key, engine, reply, message, field] : refusals) {
         answer = [given = reply](const auto&) { return given; };
         type(block, u"Search API Key"_s, key);
         type(block, u"Search Engine ID"_s, engine);
         click(block, SAVE);
-        let_all_end();
-        EXPECT_EQ(status(block), said);
-        EXPECT_TRUE(control<QLineEdit>(block, field).hasFocus()) << said.toStdString();
+        finish_requests();
+        EXPECT_EQ(status_text(block), message);
+        EXPECT_TRUE(control<QLineEdit>(block, field).hasFocus()) << message.toStdString();
     }
     EXPECT_TRUE(settings.allKeys().isEmpty());
 
     answer = [](const auto&) { return FakeService::Answer{.body = R"({"kind": "customsearch#search"})"}; };
     type(block, u"Search Engine ID"_s, u"engine-12345"_s);
     click(block, SAVE);
-    let_all_end();
-    EXPECT_EQ(status(block), u"✓ Key and Engine ID are valid!"_s);
+    finish_requests();
+    EXPECT_EQ(status_text(block), u"✓ Key and Engine ID are valid!"_s);
     EXPECT_EQ(masked_values(block), (QStringList{u"AIzaSy...6789"_s, u"engine...2345"_s}));
     click(block, u"Edit"_s);
     EXPECT_EQ(control<QLineEdit>(block, u"Search Engine ID"_s).text(), u"engine-12345"_s);
-    come_to(block);
+    open_block(block);
     click(block, u"Delete"_s);
     EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
-TEST_F(DeepLBlockTest, AnAcceptedKeyBringsItsUsage) {
-    come_to(block);
+TEST_F(DeepLBlockTest, ShowsUsageAfterKeyIsAccepted) {
+    open_block(block);
     type(block, DEEPL_FIELD, u"short:fx"_s);
     click(block, SAVE);
-    let_all_end();
-    let_all_end();  // the stored key's usage is asked for once more
-    EXPECT_TRUE(status(block).startsWith("Last updated: "_L1)) << status(block).toStdString();
+    finish_requests();
+    finish_requests();  // storing the key has caused a second request for the usage
+    EXPECT_TRUE(status_text(block).startsWith("Last updated: "_L1)) << status_text(block).toStdString();
     EXPECT_EQ(masked_values(block), QStringList{u"••••••••"_s});
     EXPECT_EQ(control<QProgressBar>(block, u"DeepL Usage"_s).value(), 82);
 }
 
-TEST_F(DeepLBlockTest, AsksOnceForAKeyAndHearsNothingAboutADeletedOne) {
+TEST_F(DeepLBlockTest, RequestsUsageOnceAndIgnoresItAfterDeletion) {
     keys.store(ServiceKey::DeepL, KEY);
     hold_answers(true);
-    for (int visit = 0; visit < 3; ++visit) come_to(block);
-    EXPECT_EQ(status(block), u"Refreshing usage..."_s);
+    for (int visit = 0; visit < 3; ++visit) open_block(block);
+    EXPECT_EQ(status_text(block), u"Refreshing usage..."_s);
     const auto& refresh = control(block, u"Refresh"_s);
     click(block, u"Delete"_s);
     let_service_answer();
     EXPECT_EQ(calls(), 1);
-    EXPECT_EQ(status(block), u"✓ API Key deleted"_s);
+    EXPECT_EQ(status_text(block), u"✓ API Key deleted"_s);
     EXPECT_TRUE(refresh.isEnabled());
 }
 
-TEST_F(DeepLBlockTest, AFailedRefreshKeepsTheFigures) {
+TEST_F(DeepLBlockTest, KeepsFiguresAfterFailedRefresh) {
     keys.store(ServiceKey::DeepL, KEY);
-    come_to(block);
-    let_all_end();
+    open_block(block);
+    finish_requests();
     answer = [](const auto&) { return FakeService::Answer{.status = 500, .body = R"({"message": "<b>Down</b>"})"}; };
     click(block, u"Refresh"_s);
-    let_all_end();
-    EXPECT_TRUE(status(block).startsWith("Refresh failed: "_L1)) << status(block).toStdString();
-    EXPECT_TRUE(status(block).contains("<b>Down</b>"_L1)) << status(block).toStdString();
+    finish_requests();
+    EXPECT_TRUE(status_text(block).startsWith("Refresh failed: "_L1)) << status_text(block).toStdString();
+    EXPECT_TRUE(status_text(block).contains("<b>Down</b>"_L1)) << status_text(block).toStdString();
     EXPECT_EQ(control<QProgressBar>(block, u"DeepL Usage"_s).value(), 82);
 }
 
-TEST(DeepLUsagePanelTest, TellsTheTrueShareAndColorsTheBar) {
+TEST(DeepLUsagePanelTest, ShowsPercentageAndColorsBar) {
     const struct {
         UsageData usage;
         bool free_plan;

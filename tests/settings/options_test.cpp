@@ -22,17 +22,17 @@ protected:
 
 }  // namespace
 
-TEST_F(OptionsTest, ComingToThePageWritesNothing) {
+TEST_F(OptionsTest, OpeningPageWritesNothing) {
     show_active(page);
-    leave_and_come_back();
+    reopen_page();
     open_tab(u"Advanced Settings"_s);
     EXPECT_EQ(control<NumberBox>(page, u"Page Load Timeout"_s).value(), 80000);
     open_tab(u"Marketplace"_s);
-    EXPECT_TRUE(page_says(u"1.0x (Normal)"_s));
+    EXPECT_TRUE(page_shows(u"1.0x (Normal)"_s));
     EXPECT_TRUE(settings.allKeys().isEmpty());
 }
 
-TEST_F(OptionsTest, NobodyWhoChangedNothingHearsOfAFullDisk) {
+TEST_F(OptionsTest, ReportsNoFailureIfNothingWasChanged) {
     if (!FullDisk::works()) GTEST_SKIP();
     put("AUTO_SAVE_ON_EXIT", true);
     put("SUBMIT_ACTION", u"publish"_s);
@@ -41,22 +41,22 @@ TEST_F(OptionsTest, NobodyWhoChangedNothingHearsOfAFullDisk) {
     show_active(page);
     open_tab(u"Marketplace"_s);
     EXPECT_TRUE(is_on(u"Final Automation Action"_s));
-    EXPECT_EQ(page.save(Page::Ending::ByUser), QStringList());
+    EXPECT_EQ(page.save(Page::CloseReason::ByUser), QStringList());
 }
 
-TEST_F(OptionsTest, TellsAtTheEndWhatCouldNotBeWritten) {
+TEST_F(OptionsTest, ReportsUnsavedSettingsOnClose) {
     if (!FullDisk::works()) GTEST_SKIP();
     put("AUTO_SAVE_ON_EXIT", true);
     {
         const FullDisk full;
-        EXPECT_EQ(page.save(Page::Ending::ByUser),
+        EXPECT_EQ(page.save(Page::CloseReason::ByUser),
                   QStringList{u"Your latest changes to the settings could not be saved."_s});
     }
-    EXPECT_EQ(page.save(Page::Ending::ByUser), QStringList());
-    EXPECT_TRUE(file_says("AUTO_SAVE_ON_EXIT=true"));
+    EXPECT_EQ(page.save(Page::CloseReason::ByUser), QStringList());
+    EXPECT_TRUE(file_has_line("AUTO_SAVE_ON_EXIT=true"));
 }
 
-TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
+TEST_F(OptionsTest, StoresSwitchesImmediately) {
     const struct {
         QString tab, title;
         const char* key;
@@ -71,7 +71,7 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
         open_tab(tab);
         for (const char* const value : {"=true", "=false"}) {
             click(page, title);
-            EXPECT_TRUE(file_says((QByteArray(key) + value).constData())) << key << value;
+            EXPECT_TRUE(file_has_line((QByteArray(key) + value).constData())) << key << value;
         }
     }
     for (const QString& action : {u"publish"_s, u"draft"_s}) {
@@ -80,7 +80,7 @@ TEST_F(OptionsTest, ASwitchIsStoredTheMomentItChanges) {
     }
 }
 
-TEST_F(OptionsTest, BuildsATabWhenItIsFirstOpenedAndKeepsWhatIsTypedThere) {
+TEST_F(OptionsTest, CreatesTabsOnDemandAndKeepsTheirInput) {
     show_active(page);
     EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 5);
     open_tab(u"API Settings"_s);
@@ -91,7 +91,7 @@ TEST_F(OptionsTest, BuildsATabWhenItIsFirstOpenedAndKeepsWhatIsTypedThere) {
     EXPECT_EQ(page.findChildren<SettingsBlock*>().size(), 8);
 }
 
-TEST(SettingsTabTest, GivesItsWholeWidthToWhatSetsNoLimit) {
+TEST(SettingsTabTest, CentersOnlyControlsOfLimitedWidth) {
     auto* const narrow = new QWidget;
     narrow->setFixedWidth(100);
     auto* const wide = new QWidget;
@@ -105,7 +105,7 @@ TEST(SettingsTabTest, GivesItsWholeWidthToWhatSetsNoLimit) {
     EXPECT_EQ(wide->width(), tab.viewport()->width());
 }
 
-TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
+TEST_F(OptionsTest, ReloadsStoredValuesWhenPageIsOpened) {
     show_active(page);
     open_tab(u"Marketplace"_s);
     put("AUTO_SAVE_ON_EXIT", u"no"_s);
@@ -114,7 +114,7 @@ TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     put("TRUNCATE_FIELD_LIMITS", true);
     put("SKIP_UPLOAD_PRICING", true);
     put("DEFAULT_THUMBNAIL_BG_COLOR", u" Heather Grey "_s);
-    leave_and_come_back();
+    reopen_page();
 
     EXPECT_TRUE(is_on(u"Final Automation Action"_s));
     EXPECT_TRUE(is_on(u"Auto-Trim Over-Length Text"_s));
@@ -127,16 +127,16 @@ TEST_F(OptionsTest, ShowsWhatIsStoredEachTimeTheUserComes) {
     EXPECT_TRUE(is_on(u"Close Browser After Queue"_s));
     EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Heather Grey"_s);
 
-    put("SUBMIT_ACTION", u"Publish"_s);  // no value of its own, so a draft
+    put("SUBMIT_ACTION", u"Publish"_s);  // unknown value, treated as a draft
     put("DEFAULT_THUMBNAIL_BG_COLOR", u"heather grey"_s);
-    leave_and_come_back();
+    reopen_page();
     EXPECT_EQ(control<QComboBox>(page, u"Default Color"_s).currentText(), u"Match App Theme"_s);
     EXPECT_EQ(stored("DEFAULT_THUMBNAIL_BG_COLOR"), QVariant(u"heather grey"_s));
     open_tab(u"Marketplace"_s);
     EXPECT_FALSE(is_on(u"Final Automation Action"_s));
 }
 
-TEST_F(OptionsTest, TheSliderStoresEachStepAndTheFileFollows) {
+TEST_F(OptionsTest, StoresEachSliderStepAndWritesFileLater) {
     show_active(page);
     open_tab(u"Marketplace"_s);
     auto& slider = control<QSlider>(page, u"Automation Speed"_s);
@@ -151,12 +151,12 @@ TEST_F(OptionsTest, TheSliderStoresEachStepAndTheFileFollows) {
     for (const auto& [key, speed, text] : steps) {
         QTest::keyClick(&slider, key);
         EXPECT_EQ(stored("AUTOMATION_SPEED").toDouble(), speed);
-        EXPECT_TRUE(page_says(text)) << text.toStdString();
+        EXPECT_TRUE(page_shows(text)) << text.toStdString();
     }
-    EXPECT_TRUE(wait_for([this] { return file_says("AUTOMATION_SPEED=0.6"); }));
+    EXPECT_TRUE(wait_for([this] { return file_has_line("AUTOMATION_SPEED=0.6"); }));
 }
 
-TEST_F(OptionsTest, ASpeedOutOfRangeIsShownAtTheBoundAndKept) {
+TEST_F(OptionsTest, ClampsDisplayedSpeedButKeepsStoredValue) {
     const struct {
         QVariant speed;
         int tenths;
@@ -166,15 +166,15 @@ TEST_F(OptionsTest, ASpeedOutOfRangeIsShownAtTheBoundAndKept) {
     open_tab(u"Marketplace"_s);
     for (const auto& [speed, tenths, text] : cases) {
         put("AUTOMATION_SPEED", speed);
-        leave_and_come_back();
+        reopen_page();
         EXPECT_EQ(control<QSlider>(page, u"Automation Speed"_s).value(), tenths);
-        EXPECT_TRUE(page_says(text)) << text.toStdString();
+        EXPECT_TRUE(page_shows(text)) << text.toStdString();
         EXPECT_EQ(stored("AUTOMATION_SPEED"), speed);
     }
 }
 
-TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
-    put("Advanced/page_load_timeout", 400000);  // beyond its box
+TEST_F(OptionsTest, ChangingOneTimingStoresAll) {
+    put("Advanced/page_load_timeout", 400000);  // above the maximum
     put("Advanced/price_delay", u"soon"_s);
     put("Advanced/upload_retries", 5);
     show_active(page);
@@ -185,7 +185,7 @@ TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
     wait.setFocus();
     wait.selectAll();
     QTest::keyClicks(&wait, u"1\t"_s);
-    EXPECT_EQ(wait.text(), u"1"_s);  // the lowest value is readable like any other
+    EXPECT_EQ(wait.text(), u"1"_s);  // the minimum is shown as a number, too
 
     const struct {
         const char* key;
@@ -195,10 +195,10 @@ TEST_F(OptionsTest, OneChangedTimingStoresAllAsShown) {
                     {"Advanced/upload_timeout", 120}, {"Advanced/upload_retries", 5},
                     {"Advanced/login_wait", 1}};
     for (const auto& [key, value] : expected) EXPECT_EQ(stored(key), QVariant(value)) << key;
-    EXPECT_TRUE(file_says("login_wait=1"));
+    EXPECT_TRUE(file_has_line("login_wait=1"));
 }
 
-TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
+TEST_F(OptionsTest, ChangingThumbnailColorUpdatesCards) {
     show_active(page);
     auto& combo = control<QComboBox>(page, u"Default Color"_s);
     QTest::keyClicks(&combo, u"Black"_s);
@@ -211,7 +211,7 @@ TEST_F(OptionsTest, AnotherThumbnailColorReachesTheCards) {
     EXPECT_EQ(color_refreshes, refreshes + 1);
 }
 
-TEST_F(OptionsTest, TypingAfterEditReachesTheLoginAndNoSwitch) {
+TEST_F(OptionsTest, KeepsFocusInLoginBlockAfterEditAndSave) {
     StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
     show_active(page);
     open_tab(u"Marketplace"_s);
@@ -223,13 +223,13 @@ TEST_F(OptionsTest, TypingAfterEditReachesTheLoginAndNoSwitch) {
 
     type(login, u"Email"_s, u"new@example.com"_s);
     click(login, u"Save (Encrypted)"_s);
-    EXPECT_TRUE(control(login, u"Edit"_s).hasFocus());  // not "Delete", which asks no question
+    EXPECT_TRUE(control(login, u"Edit"_s).hasFocus());  // not "Delete", which doesn't ask for confirmation
 }
 
-TEST_F(OptionsTest, NoBlockIsCutOffInTheSmallestWindow) {
+TEST_F(OptionsTest, ShowsBlocksCompletelyInSmallestWindow) {
     page.resize(1070, 940);
     show_active(page);
-    page.resize(548, 540);  // beside the unfolded sidebar of a window of 800 x 600
+    page.resize(548, 540);  // size of the page next to the expanded sidebar in a window of 800 x 600
     auto* const tabs = page.findChild<QTabWidget*>();
     const QTabBar& bar = *tabs->tabBar();
     EXPECT_TRUE(wait_for([&] { return bar.tabRect(bar.count() - 1).right() < bar.width(); }));

@@ -22,7 +22,7 @@ protected:
         show_active(page);
         open_tab(u"Customization"_s);
     }
-    /// The panel of that name: a product's card, a group of colours.
+    /// Returns the panel of a product or a color group.
     const QWidget& panel(const QString& name) const { return control<QFrame>(page, name); }
 
     PriceBox& price_box(const QString& name) const { return control<PriceBox>(page, name); }
@@ -32,7 +32,7 @@ protected:
         QTest::keyClicks(&price_box(box), price + u'\t');
     }
     double price(QStringView product, QStringView market, PriceType type = PriceType::default_) const {
-        return catalog.prices.of(product)[type].value(market);
+        return catalog.prices.prices_for(product)[type].value(market);
     }
     const QString shirt = u"Standard T-shirt, default price in United States"_s;
     const QString shirt_minimum = u"Standard T-shirt, minimum price in United States"_s;
@@ -42,9 +42,9 @@ protected:
 
 }  // namespace
 
-TEST_F(PricesAndColorsTest, AClickOnAColorIsSavedAtOnceAndTheLastOneStays) {
+TEST_F(PricesAndColorsTest, SavesColorsImmediatelyAndKeepsTheLastOne) {
     open();
-    EXPECT_FALSE(QFile::exists(AppPaths::COLORS_FILE())) << "looking writes nothing";
+    EXPECT_FALSE(QFile::exists(AppPaths::COLORS_FILE())) << "opening the page writes nothing";
     click(panel(light), u"Black"_s);
     EXPECT_EQ(contents(AppPaths::COLORS_FILE()).simplified(),
               R"({ "light": [ "Black", "White", "Tan" ], "dark": [ "Black", "Navy" ] })");
@@ -55,7 +55,7 @@ TEST_F(PricesAndColorsTest, AClickOnAColorIsSavedAtOnceAndTheLastOneStays) {
     EXPECT_EQ(catalog.colors.lists().dark, QStringList{u"Black"_s});
 }
 
-TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
+TEST_F(PricesAndColorsTest, ArrowKeysMoveBetweenColorsAndTabLeavesThem) {
     open();
     control<ColorButton>(panel(light), u"Asphalt"_s).setFocus(Qt::TabFocusReason);
     for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Right, Qt::Key_Up}) QTest::keyClick(page.focusWidget(), key);
@@ -66,7 +66,7 @@ TEST_F(PricesAndColorsTest, ArrowKeysGoFromColorToColorAndTabLeavesThem) {
     EXPECT_TRUE(panel(dark).isAncestorOf(page.focusWidget()));
 }
 
-TEST_F(PricesAndColorsTest, APriceCountsOnceItIsTypedAndItsFileFollows) {
+TEST_F(PricesAndColorsTest, AppliesTypedPriceAndSavesItLater) {
     open();
     type_price(shirt, u"21.5"_s);
     EXPECT_EQ(price(u"STANDARD_TSHIRT", u"US"), 21.5);
@@ -75,7 +75,7 @@ TEST_F(PricesAndColorsTest, APriceCountsOnceItIsTypedAndItsFileFollows) {
     EXPECT_EQ(price_box(shirt).text(), u"21.50");
 }
 
-TEST_F(PricesAndColorsTest, TheWheelBringsAllPricesIntoViewAndThenScrollsThem) {
+TEST_F(PricesAndColorsTest, WheelScrollsTabBeforePrices) {
     page.resize(1000, 700);
     open();
     auto& prices = *page.findChild<QScrollArea*>(u"PriceScrollArea"_s);
@@ -87,7 +87,7 @@ TEST_F(PricesAndColorsTest, TheWheelBringsAllPricesIntoViewAndThenScrollsThem) {
     EXPECT_TRUE(tab.viewport()->rect().contains(QRect(block.mapTo(tab.viewport(), QPoint()), block.size())));
 }
 
-TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
+TEST_F(PricesAndColorsTest, ChangesAllPricesOrThoseOfOneProduct) {
     open();
     const QWidget& raglan = panel(u"Raglan"_s);
     const double raglan_before = price(u"RAGLAN", u"US");
@@ -105,7 +105,7 @@ TEST_F(PricesAndColorsTest, AllPricesOrThoseOfAProductMoveTogether) {
     EXPECT_TRUE(wait_for([] { return QFile::exists(AppPaths::PRICES_FILE()); }));
 }
 
-TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
+TEST_F(PricesAndColorsTest, AsksBeforeResettingAllPrices) {
     open();
     type_price(shirt, u"30"_s);
     auto& step = control<NumberBox>(panel(u"Raglan"_s), u"Price step"_s);
@@ -124,28 +124,28 @@ TEST_F(PricesAndColorsTest, ResettingAllPricesAsksFirst) {
     EXPECT_FALSE(QFile::exists(AppPaths::PRICES_FILE()));
 }
 
-TEST_F(PricesAndColorsTest, TellsAtOnceAndAtTheEndWhatIsNotOnTheDisk) {
+TEST_F(PricesAndColorsTest, ReportsUnsavedPricesAndColors) {
     if (!FullDisk::works()) GTEST_SKIP();
     open();
-    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
+    EXPECT_TRUE(page.save(Page::CloseReason::ByUser).isEmpty());
     {
         const FullDisk full;
-        EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty()) << "nothing was changed";
+        EXPECT_TRUE(page.save(Page::CloseReason::ByUser).isEmpty()) << "nothing was changed";
         type_price(shirt, u"30"_s);
         click(panel(light), u"Black"_s);
-        EXPECT_TRUE(page_says(u"✗ Your latest preferred colors could not be saved: "_s));
-        EXPECT_TRUE(wait_for([this] { return page_says(u"✗ Your latest prices could not be saved: "_s); }));
-        EXPECT_EQ(page.save(Page::Ending::ByUser),
+        EXPECT_TRUE(page_shows(u"✗ Your latest preferred colors could not be saved: "_s));
+        EXPECT_TRUE(wait_for([this] { return page_shows(u"✗ Your latest prices could not be saved: "_s); }));
+        EXPECT_EQ(page.save(Page::CloseReason::ByUser),
                   QStringList({u"Your latest default prices could not be saved."_s,
                                u"Your latest preferred colors could not be saved."_s}));
     }
     type_price(shirt, u"31"_s);
-    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
+    EXPECT_TRUE(page.save(Page::CloseReason::ByUser).isEmpty());
     EXPECT_TRUE(contents(AppPaths::PRICES_FILE()).contains("\"US\": 31.0"));
-    EXPECT_TRUE(wait_for([this] { return !page_says(u"✗ Your latest prices"_s); }));
+    EXPECT_TRUE(wait_for([this] { return !page_shows(u"✗ Your latest prices"_s); }));
 }
 
-TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {
+TEST_F(PricesAndColorsTest, ShowsRestoredValuesWithoutSavingThem) {
     open();
     type_price(shirt, u"30"_s);
     const QByteArray prices = R"({"STANDARD_TSHIRT": {"minimum": {"US": 11.0}}})";
@@ -154,9 +154,9 @@ TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {
     ::put(AppPaths::COLORS_FILE(), colors);
     emit page.findChild<BackupActions*>()->imported(backup_items());
 
-    EXPECT_EQ(color_refreshes, 1) << "the cards follow the restored settings";
+    EXPECT_EQ(color_refreshes, 1) << "the cards use the restored settings";
     EXPECT_EQ(price_box(shirt_minimum).value(), 11);
-    EXPECT_EQ(price_box(shirt).value(), 19.99) << "the factory's, where the backup has none";
+    EXPECT_EQ(price_box(shirt).value(), 19.99) << "the factory default, because the backup has no price";
     const auto chosen = [this](const QString& group) {
         QStringList names;
         for (const auto* const swatch : panel(group).findChildren<ColorButton*>())
@@ -165,7 +165,7 @@ TEST_F(PricesAndColorsTest, ShowsWhatABackupBroughtAndWritesNothing) {
     };
     EXPECT_EQ(chosen(light), QStringList());
     EXPECT_EQ(chosen(dark), QStringList{u"Olive"_s});
-    QTest::qWait(1200);  // a save was due
+    QTest::qWait(1200);  // longer than the delay before changes are saved
     EXPECT_EQ(contents(AppPaths::PRICES_FILE()), prices);
     EXPECT_EQ(contents(AppPaths::COLORS_FILE()), colors);
 }

@@ -13,10 +13,10 @@
 
 #include <gtest/gtest.h>
 
-/// Somebody before the Settings page or one of its blocks, whose settings stand in a file of the test's own.
+/// Fixture for the Settings page and its blocks, with a temporary settings file.
 class SettingsTest : public testing::Test {
 protected:
-    bool file_says(const char* line) const { return contents(settings.fileName()).split('\n').contains(line); }
+    bool file_has_line(const char* line) const { return contents(settings.fileName()).split('\n').contains(line); }
     void put(const char* key, const QVariant& value) { settings.setValue(QLatin1StringView(key), value); }
     QVariant stored(const char* key) const { return settings.value(QLatin1StringView(key)); }
 
@@ -25,8 +25,8 @@ protected:
     FakeUser user;
 };
 
-/// The user comes to the page on which the block stands.
-inline void come_to(SettingsBlock& block) {
+/// Loads and shows the block, as when the user opens its page.
+inline void open_block(SettingsBlock& block) {
     block.load();
     show_active(block);
     bool loaded = false;
@@ -34,19 +34,19 @@ inline void come_to(SettingsBlock& block) {
     ASSERT_TRUE(wait_for([&] { return loaded; }));
 }
 
-inline void type(const QWidget& inside, const QString& field, const QString& text) {
-    auto& input = control<QLineEdit>(inside, field);
+inline void type(const QWidget& parent, const QString& field, const QString& text) {
+    auto& input = control<QLineEdit>(parent, field);
     input.selectAll();
     QTest::keyClick(&input, Qt::Key_Delete);
     QTest::keyClicks(&input, text);
 }
 
-inline QString status(const QWidget& inside) { return inside.findChild<StatusLine*>()->text(); }
+inline QString status_text(const QWidget& parent) { return parent.findChild<StatusLine*>()->text(); }
 
-/// The stored values that the block shows, masked; none while it is being edited.
-inline QStringList masked_values(const QWidget& inside) {
+/// Returns the masked values that the block shows; none while the block is being edited.
+inline QStringList masked_values(const QWidget& parent) {
     QStringList values;
-    for (const auto* const display : inside.findChildren<QLabel*>(QStringLiteral("ApiKeyDisplay")))
+    for (const auto* const display : parent.findChildren<QLabel*>(QStringLiteral("ApiKeyDisplay")))
         if (display->isVisible()) values.append(display->text());
     return values;
 }

@@ -6,7 +6,6 @@
 #include <QTabBar>
 #include <QTabWidget>
 
-/// Somebody before the whole page.
 class SettingsPageTest : public SettingsTest {
 protected:
     void open_tab(const QString& title) {
@@ -16,17 +15,17 @@ protected:
                 QTest::mouseClick(tabs->tabBar(), Qt::LeftButton, {}, tabs->tabBar()->tabRect(i).center());
         ASSERT_EQ(tabs->tabText(tabs->currentIndex()), title);
     }
-    bool page_says(const QString& beginning) const {
+    bool page_shows(const QString& start) const {
         for (const auto* const label : page.findChildren<QLabel*>())
-            if (label->isVisible() && label->text().startsWith(beginning)) return true;
+            if (label->isVisible() && label->text().startsWith(start)) return true;
         return false;
     }
-    void leave_and_come_back() {
+    void reopen_page() {
         page.hide();
         show_active(page);
     }
 
-    bool automation_is_active = false;
+    bool is_automation_active = false;
     int color_refreshes = 0;
     std::function<void(std::function<void()>)> close_browser = [](const auto& closed) { closed(); };
     ServiceKeys keys{settings};
@@ -39,14 +38,14 @@ protected:
     SettingsPage page{settings,
                       {.keys = keys,
                        .deepl_usage = deepl_usage,
-                       .browser = {.is_in_use = [this] { return automation_is_active; },
+                       .browser = {.is_in_use = [this] { return is_automation_active; },
                                    .close = [this](const auto& closed) { close_browser(closed); }},
                        .backup = {.saver = saver,
                                   .deck = deck,
                                   .templates = templates,
                                   .catalog = catalog,
                                   .browser = browser,
-                                  .is_automation_active = [this] { return automation_is_active; },
+                                  .is_automation_active = [this] { return is_automation_active; },
                                   .load_cards = [] {}},
                        .refresh_thumbnail_default_color = [this] { ++color_refreshes; }}};
 };

@@ -12,21 +12,21 @@ protected:
 
 }  // namespace
 
-TEST_F(UpdatesTest, AskNobodyWithoutAServer) {
+TEST_F(UpdatesTest, DisablesCheckWithoutServer) {
     UpdateActions updates(settings, &page);
     UpdateBlock block(settings, updates);
-    come_to(block);
+    open_block(block);
     EXPECT_FALSE(control(block, u"Check for Updates"_s).isEnabled());
     click(block, u"Check for Updates"_s);
     EXPECT_TRUE(find_control<QLabel>(block, u"Not available in this version"_s));
 }
 
-TEST_F(UpdatesTest, CanBeAskedForAgainAfterAFailure) {
+TEST_F(UpdatesTest, CanCheckAgainAfterFailure) {
     qputenv("VANTRELLE_MAKER_URL", "http://127.0.0.1:1");
     qputenv("VANTRELLE_MAKER_KEY", "key");
     UpdateActions updates(settings, &page);
     UpdateBlock block(settings, updates);
-    come_to(block);
+    open_block(block);
     click(block, u"Check for Updates"_s);
     EXPECT_FALSE(control(block, u"Checking..."_s).isEnabled());
     EXPECT_TRUE(wait_for([&] { return find_control<QLabel>(block, u"Check failed"_s); }));

@@ -4,5 +4,5 @@
 #include <QList>
 #include <QString>
 
-/// Writes a ZIP archive with these members, in their order.
+/// Writes a ZIP archive with these files, in this order. Each pair contains a file's name and contents.
 void make_archive(const QString& path, const QList<std::pair<QByteArray, QByteArray>>& members);

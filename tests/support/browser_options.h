@@ -8,7 +8,7 @@
 #include <unistd.h>
 #endif
 
-/// A headless Chrome for tests, with a profile in the test's own home folder.
+/// Returns options for a headless Chrome with a profile in the test's own home folder.
 inline webdriver::Options headless_options() {
     webdriver::Options options;
     options.profile = QDir::homePath() + QStringLiteral("/profile");
@@ -21,7 +21,8 @@ inline webdriver::Options headless_options() {
                          QStringLiteral("--disable-dev-shm-usage")};
     options.exclude_switches = {QStringLiteral("enable-logging")};
 #if defined(Q_OS_UNIX)
-    if (geteuid() == 0) options.arguments.append(QStringLiteral("--no-sandbox"));  // Chrome won't start as root else
+    if (geteuid() == 0)
+        options.arguments.append(QStringLiteral("--no-sandbox"));  // otherwise, Chrome won't start as root
 #endif
     return options;
 }

@@ -9,11 +9,11 @@
 
 #include <stdexcept>
 
-/// Finds a control of that kind by its text or accessible name. Null if there is none, or if it is hidden or has no
-/// size: a click on it would go nowhere. It may lie outside the scrolled view.
+/// Finds a control by its text or accessible name. Returns null if no such control exists, or if it can't be clicked
+/// because it is hidden or has no size. Controls outside the visible part of a scroll area are found, too.
 template <typename Control = QAbstractButton>
-Control* find_control(const QWidget& inside, const QString& name) {
-    for (Control* const control : inside.findChildren<Control*>()) {
+Control* find_control(const QWidget& parent, const QString& name) {
+    for (Control* const control : parent.findChildren<Control*>()) {
         const bool is_input = qobject_cast<QLineEdit*>(control) || qobject_cast<QAbstractSpinBox*>(control);
         const QString text = is_input ? QString() : control->property("text").toString().trimmed();
         const bool has_name = control->accessibleName() == name || text == name;
@@ -22,18 +22,19 @@ Control* find_control(const QWidget& inside, const QString& name) {
     return nullptr;
 }
 
-/// Waits for such a control. One that never appears fails the test with its name; use find_control() where none may be.
+/// Waits for a control with this text or accessible name. Throws if it doesn't appear; use find_control() if it is
+/// optional.
 template <typename Control = QAbstractButton>
-Control& control(const QWidget& inside, const QString& name) {
+Control& control(const QWidget& parent, const QString& name) {
     Control* found = nullptr;
     const auto is_there = [&] {
-        found = find_control<Control>(inside, name);
+        found = find_control<Control>(parent, name);
         return found != nullptr;
     };
-    if (!wait_for(is_there)) throw std::runtime_error("Nobody can see " + name.toStdString());
+    if (!wait_for(is_there)) throw std::runtime_error("No visible control is named " + name.toStdString());
     return *found;
 }
 
-inline void click(const QWidget& inside, const QString& button) {
-    QTest::mouseClick(&control(inside, button), Qt::LeftButton);
+inline void click(const QWidget& parent, const QString& button) {
+    QTest::mouseClick(&control(parent, button), Qt::LeftButton);
 }

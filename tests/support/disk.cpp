@@ -20,10 +20,10 @@ QByteArray contents(const QString& path) {
 void put(const QString& path, const QByteArray& bytes) {
     QFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size())
-        throw std::runtime_error("The test cannot write " + path.toStdString());
+        throw std::runtime_error("The test can't write " + path.toStdString());
 }
 
-QStringList kept_aside(const QString& path) {
+QStringList preserved_copies(const QString& path) {
     QStringList copies;
     const QFileInfo file(path);
     for (const QFileInfo& copy : file.dir().entryInfoList({file.fileName() + u".damaged-*"_s}))
@@ -31,8 +31,8 @@ QStringList kept_aside(const QString& path) {
     return copies;
 }
 
-void while_held_for_a_moment(const QString& path, const std::function<void()>& action) {
-    auto held = std::make_unique<HeldFile>(path);
+void while_briefly_locked(const QString& path, const std::function<void()>& action) {
+    auto held = std::make_unique<LockedFile>(path);
     std::thread other_program([&held] {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         held.reset();
@@ -51,7 +51,8 @@ void while_held_for_a_moment(const QString& path, const std::function<void()>& a
 
 namespace {
 
-unsigned long long set_limit(unsigned long long bytes) {
+/// Limits the size of files that this process can write. Returns the previous limit.
+unsigned long long set_file_size_limit(unsigned long long bytes) {
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
     const unsigned long long old = limit.rlim_cur;
@@ -60,11 +61,12 @@ unsigned long long set_limit(unsigned long long bytes) {
     return old;
 }
 
-bool set_protected(const QString& path, bool is_protected) {
+/// Sets or clears a file's immutable flag. Returns whether that succeeded.
+bool set_immutable(const QString& path, bool is_immutable) {
     QFile file(path);
     int flags = 0;
     if (!file.open(QIODevice::ReadOnly) || ioctl(file.handle(), FS_IOC_GETFLAGS, &flags) != 0) return false;
-    flags = is_protected ? flags | FS_IMMUTABLE_FL : flags & ~FS_IMMUTABLE_FL;
+    flags = is_immutable ? flags | FS_IMMUTABLE_FL : flags & ~FS_IMMUTABLE_FL;
     return ioctl(file.handle(), FS_IOC_SETFLAGS, &flags) == 0;
 }
 
@@ -72,25 +74,26 @@ bool set_protected(const QString& path, bool is_protected) {
 
 FullDisk::FullDisk(unsigned long long bytes) {
     std::signal(SIGXFSZ, SIG_IGN);
-    old_limit_ = set_limit(bytes);
+    old_limit_ = set_file_size_limit(bytes);
 }
 
-FullDisk::~FullDisk() { set_limit(old_limit_); }
+FullDisk::~FullDisk() { set_file_size_limit(old_limit_); }
 
 bool FullDisk::works() { return true; }
 
 WriteProtection::WriteProtection(const QString& path) : path_(path) {
-    if (!set_protected(path, true)) throw std::runtime_error("The test cannot protect " + path.toStdString());
+    if (!set_immutable(path, true))
+        throw std::runtime_error("The test can't make this file immutable: " + path.toStdString());
 }
-WriteProtection::~WriteProtection() { set_protected(path_, false); }
+WriteProtection::~WriteProtection() { set_immutable(path_, false); }
 bool WriteProtection::works() {
     QTemporaryFile file;
-    return file.open() && set_protected(file.fileName(), true) && set_protected(file.fileName(), false);
+    return file.open() && set_immutable(file.fileName(), true) && set_immutable(file.fileName(), false);
 }
 
-HeldFile::HeldFile(const QString& /*path*/) {}
-HeldFile::~HeldFile() = default;
-bool HeldFile::works() { return false; }
+LockedFile::LockedFile(const QString& /*path*/) {}
+LockedFile::~LockedFile() = default;
+bool LockedFile::works() { return false; }
 
 #else
 
@@ -104,12 +107,13 @@ WriteProtection::WriteProtection(const QString& path) : path_(path) {}
 WriteProtection::~WriteProtection() = default;
 bool WriteProtection::works() { return false; }
 
-HeldFile::HeldFile(const QString& path)
+LockedFile::LockedFile(const QString& path)
     : file_(CreateFileW(QDir::toNativeSeparators(path).toStdWString().c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING,
                         0, nullptr)) {
-    if (file_ == INVALID_HANDLE_VALUE) throw std::runtime_error("The test cannot hold " + path.toStdString());
+    if (file_ == INVALID_HANDLE_VALUE)
+        throw std::runtime_error("The test can't open this file exclusively: " + path.toStdString());
 }
-HeldFile::~HeldFile() { CloseHandle(file_); }
-bool HeldFile::works() { return true; }
+LockedFile::~LockedFile() { CloseHandle(file_); }
+bool LockedFile::works() { return true; }
 
 #endif

@@ -6,12 +6,12 @@
 
 #include <functional>
 
-QByteArray contents(const QString& path);  ///< empty when there is no such file
-void put(const QString& path, const QByteArray& bytes);
-QStringList kept_aside(const QString& path);  ///< the copies that were made of a damaged file
+QByteArray contents(const QString& path);                ///< returns an empty array if the file can't be read
+void put(const QString& path, const QByteArray& bytes);  ///< writes a file; throws std::runtime_error on failure
+QStringList preserved_copies(const QString& path);       ///< returns the paths of a damaged file's preserved copies
 
-/// While it lives, no file of this process can grow beyond so many bytes: the write ends as on a full disk.
-/// Does nothing on Windows; ask works() first.
+/// Simulates a full disk: while this object exists, this process can't write files larger than the given size. Has no
+/// effect on Windows; check works() first.
 class FullDisk {
 public:
     explicit FullDisk(unsigned long long bytes = 10);
@@ -20,14 +20,13 @@ public:
     FullDisk& operator=(const FullDisk&) = delete;
 
     static bool works();
-    static constexpr char WHY_NOT[] = "a full disk can be imitated on Unix only";
+    static constexpr char SKIP_REASON[] = "a full disk can be simulated only on Unix";
 
 private:
     unsigned long long old_limit_ = 0;
 };
 
-/// While it lives, nobody can write into the file, not even its owner: a backup program may see to that. Ask works()
-/// first.
+/// Makes a file immutable while this object exists: not even its owner can write to it. Check works() first.
 class WriteProtection {
 public:
     explicit WriteProtection(const QString& path);
@@ -36,27 +35,27 @@ public:
     WriteProtection& operator=(const WriteProtection&) = delete;
 
     static bool works();
-    static constexpr char WHY_NOT[] = "only root can do that, and not on every disk";
+    static constexpr char SKIP_REASON[] = "making files immutable requires root and a file system that supports it";
 
 private:
     const QString path_;
 };
 
-/// While it lives, another program has the file open and lets nobody else near it, as spreadsheet programs and virus
-/// scanners do. Only Windows grants that; ask works() first.
-class HeldFile {
+/// Opens a file exclusively while this object exists, as spreadsheet programs and virus scanners do, so that all other
+/// access fails. Only Windows supports this; check works() first.
+class LockedFile {
 public:
-    explicit HeldFile(const QString& path);
-    ~HeldFile();
-    HeldFile(const HeldFile&) = delete;
-    HeldFile& operator=(const HeldFile&) = delete;
+    explicit LockedFile(const QString& path);
+    ~LockedFile();
+    LockedFile(const LockedFile&) = delete;
+    LockedFile& operator=(const LockedFile&) = delete;
 
     static bool works();
-    static constexpr char WHY_NOT[] = "only Windows lets a program keep all others from a file";
+    static constexpr char SKIP_REASON[] = "only Windows supports opening a file exclusively";
 
 private:
     void* file_ = nullptr;
 };
 
-/// Does something to a file that another program lets go a moment later.
-void while_held_for_a_moment(const QString& path, const std::function<void()>& action);
+/// Runs an action while another thread briefly holds the file open exclusively.
+void while_briefly_locked(const QString& path, const std::function<void()>& action);

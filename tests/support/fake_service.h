@@ -9,25 +9,25 @@
 #include <functional>
 #include <mutex>
 
-/// Speaks for Gemini, DeepL and the search service: from its construction on, their addresses lead here.
-/// What it answers is up to the test; what it was asked is kept.
+/// Local replacement for Gemini, DeepL and the search service, to which the constructor redirects their URLs. Responds
+/// as the test specifies, and records all requests.
 class FakeService {
 public:
     struct Call {
         QByteArray method;
-        QByteArray target;  ///< path and query
+        QByteArray target;  ///< path and query string
         QByteArray authorization;
-        Json body;  ///< null when there was none
+        Json body;  ///< null if the request had none
     };
     struct Answer {
         int status = 200;
         QByteArray body = {};
-        bool cut = false;     ///< the connection ends in the middle of the answer
-        bool silent = false;  ///< no answer as long as the test runs
+        bool cut = false;     ///< closes the connection in the middle of the response
+        bool silent = false;  ///< doesn't respond until the test ends
     };
 
     explicit FakeService(std::function<Answer(const Call&)> answer);
-    FakeService(std::initializer_list<Answer> answers);  ///< one after the other, the last one again and again
+    FakeService(std::initializer_list<Answer> answers);  ///< sends these responses in order, then repeats the last one
 
     QList<Call> calls() const;
 
@@ -40,7 +40,7 @@ private:
     LocalServer server_;
 };
 
-/// The services' own forms.
+/// Functions that create responses in the formats of the services.
 namespace fake {
 
 FakeService::Answer gemini_text(const QString& text);

@@ -6,7 +6,8 @@
 #include <QLabel>
 #include <QStringList>
 
-/// Sits before the screen while it lives: answers every dialog and picker at once, and remembers what they showed.
+/// Simulated user: while this object exists, it answers all dialogs and file pickers immediately and records their
+/// contents.
 class FakeUser {
 public:
     struct Shown {
@@ -41,8 +42,8 @@ public:
     FakeUser(const FakeUser&) = delete;
     FakeUser& operator=(const FakeUser&) = delete;
 
-    std::function<int(QDialog&)> answer;  ///< accepts when empty
-    QString chosen_path;                  ///< what the pickers give; empty: cancelled
+    std::function<int(QDialog&)> answer;  ///< returns a dialog's result; accepts all dialogs if not set
+    QString chosen_path;                  ///< path selected in file pickers; empty if they are cancelled
     QList<Shown> dialogs;
     QList<FilePrompt> prompts;
     QList<QUrl> links;

@@ -4,10 +4,10 @@
 
 #include <stdexcept>
 
-/// The widget of that kind and object name inside another one; a missing one fails the test with its name.
+/// Returns the descendant widget with this type and object name. Throws if there is none.
 template <typename Widget>
-Widget& find(const QWidget& inside, const char* object_name) {
-    auto* found = inside.findChild<Widget*>(QString::fromLatin1(object_name));
-    if (!found) throw std::runtime_error(std::string("There is no ") + object_name);
+Widget& find(const QWidget& parent, const char* object_name) {
+    auto* found = parent.findChild<Widget*>(QString::fromLatin1(object_name));
+    if (!found) throw std::runtime_error(std::string("No widget is named ") + object_name);
     return *found;
 }

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-/// A practice marketplace that fails the test if a script of its pages has failed.
+/// Practice marketplace that fails the test if its pages' scripts have unexpected errors.
 class FlawlessSite : public PracticeSite {
 public:
     using PracticeSite::PracticeSite;

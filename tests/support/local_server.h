@@ -7,7 +7,7 @@
 #include <future>
 #include <thread>
 
-/// A web server on this computer for one test. Give `site` its pages, then call start().
+/// Local web server for a test. Add handlers to `site`, then call start().
 class LocalServer {
 public:
     httplib::Server site;
@@ -15,7 +15,7 @@ public:
     ~LocalServer() {
         end_.set_value();
         if (!thread_.joinable()) return;
-        while (!site.is_running()) std::this_thread::yield();  // it can't be stopped before
+        while (!site.is_running()) std::this_thread::yield();  // stop() has no effect until the server is running
         site.stop();
         thread_.join();
     }
@@ -28,7 +28,7 @@ public:
     int port() const { return port_; }
     QString url(const QString& path) const { return QStringLiteral("http://127.0.0.1:%1%2").arg(port_).arg(path); }
 
-    /// Holds back an answer until the test is over.
+    /// Blocks the calling handler until the server is destroyed.
     void hold() const { ended_.wait(); }
 
 private:

@@ -2,11 +2,12 @@
 
 #include "store/templates/editable_template.h"
 
-/// A template as the Templates page stores it where somebody has chosen just this there: {"name": "Shirts", "products":
-/// {"STANDARD_TSHIRT": {"markets": ["US"]}}}. All else is as the page begins with it, but offered nowhere.
-inline TemplateRecord made_on_page(const Json& choices) {
-    const UserPrices catalogue{QString()};
-    TemplateEditing page(catalogue);
+/// Returns a template as the Templates page would store it. `choices` contains the user's choices, such as {"name":
+/// "Shirts", "products": {"STANDARD_TSHIRT": {"markets": ["US"]}}}. Only markets in `choices` are selected. All other
+/// settings have their defaults.
+inline TemplateRecord template_from_choices(const Json& choices) {
+    const UserPrices prices{QString()};
+    EditableTemplate page(prices);
     page.set_all_markets(false);
     Json record = page.record().json();
     record.merge_patch(choices);

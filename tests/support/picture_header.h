@@ -4,19 +4,19 @@
 #include <QSize>
 #include <QtEndian>
 
-/// The beginning of a PNG of any size, up to its first pixel.
+/// Returns the beginning of a PNG file with these dimensions, up to the pixel data.
 inline QByteArray picture_header(QSize size, bool is_interlaced = false) {
     const auto number = [](quint32 value) {
         const quint32 bytes = qToBigEndian(value);
         return QByteArray(reinterpret_cast<const char*>(&bytes), sizeof(bytes));
     };
     const auto checksum = [](const QByteArray& bytes) {
-        quint32 rest = ~0U;
+        quint32 crc = ~0U;
         for (const char byte : bytes) {
-            rest ^= static_cast<uchar>(byte);
-            for (int bit = 0; bit < 8; ++bit) rest = rest >> 1 ^ (rest & 1 ? 0xEDB88320U : 0);
+            crc ^= static_cast<uchar>(byte);
+            for (int bit = 0; bit < 8; ++bit) crc = crc >> 1 ^ (crc & 1 ? 0xEDB88320U : 0);
         }
-        return ~rest;
+        return ~crc;
     };
     const QByteArray header = "IHDR" + number(static_cast<quint32>(size.width())) +
                               number(static_cast<quint32>(size.height())) + QByteArray::fromHex("08060000") +

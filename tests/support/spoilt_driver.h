@@ -8,18 +8,18 @@
 
 #include <functional>
 
-/// Stands between a session and its ChromeDriver. Commands get there, but the answer to some is another one.
+/// Proxy between a session and ChromeDriver that forwards all commands, but replaces some responses with errors.
 class SpoiltDriver {
 public:
-    /// Gives the message of an "unknown error" that takes the answer's place; empty: none. It is asked first, and may
-    /// ask the driver itself.
+    /// Function called before each command is forwarded. Returns the message of an "unknown error" that replaces the
+    /// driver's response, or an empty string to keep the response. May send commands to the driver itself.
     using Spoil = std::function<std::string(httplib::Client& driver, const httplib::Request& command)>;
 
     explicit SpoiltDriver(Spoil spoil) : spoil_(std::move(spoil)) {
-        const auto pass_on = [this](const httplib::Request& command, httplib::Response& answer) {
-            pass(command, answer);
+        const auto handler = [this](const httplib::Request& command, httplib::Response& response) {
+            forward(command, response);
         };
-        server_.site.Get(".*", pass_on).Post(".*", pass_on).Delete(".*", pass_on);
+        server_.site.Get(".*", handler).Post(".*", handler).Delete(".*", handler);
         server_.start();
         QFile program(path());
         program.open(QIODevice::WriteOnly);
@@ -31,21 +31,24 @@ public:
     static QString path() { return QDir::homePath() + QStringLiteral("/spoilt-driver"); }
 
 private:
-    void pass(const httplib::Request& command, httplib::Response& answer) {
+    void forward(const httplib::Request& command, httplib::Response& response) {
         httplib::Client driver("127.0.0.1", driver_.port());
         driver.set_read_timeout(std::chrono::minutes(2));
         const std::string message = spoil_(driver, command);
-        httplib::Request passed;
-        passed.method = command.method;
-        passed.path = command.path;
-        passed.body = command.body;
-        passed.set_header("Content-Type", "application/json");
-        const httplib::Result result = driver.send(passed);
-        answer.status = !result ? 500 : message.empty() ? result->status : 500;
-        answer.set_content(message.empty() && result
-                               ? result->body
-                               : R"({"value": {"error": "unknown error", "message": ")" + message + R"("}})",
-                           "application/json");
+        httplib::Request forwarded;
+        forwarded.method = command.method;
+        forwarded.path = command.path;
+        forwarded.body = command.body;
+        forwarded.set_header("Content-Type", "application/json");
+        const httplib::Result result = driver.send(forwarded);
+        if (result && message.empty()) {
+            response.status = result->status;
+            response.set_content(result->body, "application/json");
+        } else {
+            response.status = 500;
+            response.set_content(R"({"value": {"error": "unknown error", "message": ")" + message + R"("}})",
+                                 "application/json");
+        }
     }
 
     const Spoil spoil_;

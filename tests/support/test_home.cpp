@@ -8,7 +8,7 @@ namespace {
 
 void set_variable(const char* name, const QString& value) {
 #ifdef Q_OS_WIN
-    // The narrow form cannot hold every name there.
+    // _putenv_s() can't represent all Unicode paths on Windows.
     _wputenv_s(QString::fromLatin1(name).toStdWString().c_str(), value.toStdWString().c_str());
 #else
     qputenv(name, value.toLocal8Bit());
@@ -18,7 +18,7 @@ void set_variable(const char* name, const QString& value) {
 }  // namespace
 
 TestHome::TestHome() : folder_(QDir::tempPath() + QStringLiteral("/Jürgen 日本 XXXXXX")) {
-    if (!folder_.isValid()) throw std::runtime_error("No temporary folder for the test's home.");
+    if (!folder_.isValid()) throw std::runtime_error("Could not create a temporary home folder for the test.");
     const QString home = folder_.path();
     for (const char* const variable : {"HOME", "USERPROFILE", "LOCALAPPDATA", "XDG_RUNTIME_DIR"})
         set_variable(variable, home);

@@ -2,9 +2,8 @@
 
 #include <QTemporaryDir>
 
-/// A home folder of its own for this test process, so that no test sees the user's data or another test's.
-/// Its name is one that people have, with a blank and with letters beyond any single code page. Create it before
-/// anything asks for a path.
+/// Temporary home folder for this test process, which isolates it from the user's data and from other tests. Its name
+/// contains spaces and characters that no single code page covers. Create it before any path is read.
 class TestHome {
 public:
     TestHome();

@@ -14,6 +14,6 @@ int main(int argc, char* argv[]) {
     IconCache::initialize();
     const int result = RUN_ALL_TESTS();
     pools::request_shutdown();
-    pools::wait_for_all(5000);  // else a task reads what is freed by then
+    pools::wait_for_all(5000);  // tasks must end before the objects that they use are destroyed
     return result;
 }

@@ -5,7 +5,7 @@
 #include <QWheelEvent>
 #include <QWidget>
 
-/// One notch towards the user over the middle of the widget, as it comes from the window system.
+/// Scrolls down by one wheel notch over the widget's center. The event is sent as if it came from the window system.
 inline void turn_wheel(QWidget& widget) {
     const QPointF middle = widget.mapTo(widget.window(), widget.rect().center());
     QWheelEvent event(middle, widget.window()->mapToGlobal(middle), {}, QPoint(0, -120), Qt::NoButton, Qt::NoModifier,

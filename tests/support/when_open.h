@@ -6,7 +6,7 @@
 
 #include <functional>
 
-/// Does something to the modal dialog that the next statement opens.
+/// Runs a function on the modal dialog that the next statement opens.
 inline void when_open(const std::function<void(QDialog&)>& act) {
     QTimer::singleShot(0, qApp, [act] { act(dynamic_cast<QDialog&>(*QApplication::activeModalWidget())); });
 }

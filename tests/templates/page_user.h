@@ -6,8 +6,8 @@
 #include <QAbstractSpinBox>
 #include <QPushButton>
 
-/// Somebody who works on the Templates page with mouse and keyboard. Controls are known by their text or by the name
-/// that screen readers say; one of a product's card by the product's title, too.
+/// Operates the Templates page with mouse and keyboard. Controls are found by their text or accessible name. For a
+/// control on a product card, the product title is required, too.
 class PageUser {
 public:
     explicit PageUser(const TemplatesPage& page) : page_(page) {}
@@ -24,7 +24,7 @@ public:
         QTest::keyClicks(&box, text);
     }
 
-    /// The whole page, or a product's card.
+    /// Returns the card of a product, or the page if `product` is empty.
     const QWidget& place(const QString& product) const {
         if (product.isEmpty()) return page_;
         for (const auto* const title : page_.findChildren<QPushButton*>(QStringLiteral("ProductTitleButton")))

@@ -27,7 +27,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Somebody before the page, with two templates: everything everywhere, and one that offers nothing yet.
+/// Templates page with two templates: "Everything" offers all products in all markets, "Nothing" offers none.
 class TemplatesPageTest : public testing::Test {
 protected:
     TemplatesPageTest() {
@@ -39,7 +39,7 @@ protected:
         const QString file = QDir::homePath() + u"/templates.json"_s;
         TemplateStore store(file);
         const UserPrices prices(QDir::homePath() + u"/prices.json"_s);
-        TemplateEditing editing(prices);
+        EditableTemplate editing(prices);
         editing.name = u"Everything"_s;
         store.set(u"all"_s, editing.record());
         store.set(u"none"_s, TemplateRecord(Json{{"name", "Nothing"}}));
@@ -54,7 +54,7 @@ protected:
             if (!list().item(row)->isHidden()) labels.append(list().item(row)->text());
         return labels;
     }
-    QString text_instead_of_templates() const {
+    QString placeholder_text() const {
         const auto& label = *list().findChild<QLabel*>();
         return label.isVisible() ? label.text() : QString();
     }
@@ -79,10 +79,10 @@ protected:
 
 }  // namespace
 
-TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
+TEST_F(TemplatesPageTest, AddsDuplicatesFindsAndDeletesTemplates) {
     seller.click(u"New"_s);
     QTest::keyClicks(page.focusWidget(), u"Mugs"_s);
-    QGuiApplication::clipboard()->setText(u" <b>\n"_s);  // from a spreadsheet's cell
+    QGuiApplication::clipboard()->setText(u" <b>\n"_s);  // as copied from a spreadsheet cell
     qobject_cast<QLineEdit*>(page.focusWidget())->paste();
     EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s, u"Mugs <b> (79)"_s}));
     seller.click(u"Duplicate selected template"_s);
@@ -92,12 +92,12 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
     QTest::keyClicks(&search, u"MUGS"_s);
     EXPECT_EQ(labels().size(), 3);
-    EXPECT_EQ(text_instead_of_templates(), QString());
+    EXPECT_EQ(placeholder_text(), QString());
     QTest::keyClicks(&search, u"?"_s);
-    EXPECT_EQ(text_instead_of_templates(), u"No template matches.");
+    EXPECT_EQ(placeholder_text(), u"No matching templates.");
     QTest::keyClick(&search, Qt::Key_Escape);
     EXPECT_EQ(labels().size(), 5);
-    EXPECT_EQ(text_instead_of_templates(), QString());
+    EXPECT_EQ(placeholder_text(), QString());
 
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     seller.click(u"Delete selected template"_s);
@@ -106,13 +106,13 @@ TEST_F(TemplatesPageTest, AddsCopiesFindsAndDeletesTemplates) {
     while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
     EXPECT_EQ(user.dialogs.first().message, u"Are you sure you want to delete 'Mugs <b> (Copy 2) (79)'?");
     EXPECT_TRUE(templates.templates()->empty());
-    EXPECT_EQ(text_instead_of_templates(), u"No templates yet.");
+    EXPECT_EQ(placeholder_text(), u"No templates yet.");
     EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
     EXPECT_NO_THROW(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
-/// "Delete" would take a template that nobody sees.
-TEST_F(TemplatesPageTest, OpensNothingThatTheSearchHides) {
+/// The delete button must not delete a template that the user can't see.
+TEST_F(TemplatesPageTest, DoesNotSelectTemplatesHiddenBySearch) {
     for (const QString& name : {u"Everything"_s, u"Nothing"_s}) {
         SCOPED_TRACE(name.toStdString());
         auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
@@ -130,13 +130,13 @@ TEST_F(TemplatesPageTest, OpensNothingThatTheSearchHides) {
     }
 }
 
-TEST_F(TemplatesPageTest, KeepsItsButtonsOffTheListInALowWindow) {
+TEST_F(TemplatesPageTest, ButtonsDoNotOverlapListInLowWindow) {
     page.resize(720, 460);
     EXPECT_TRUE(wait_for([this] { return page.height() == 460; }));
     EXPECT_FALSE(list().geometry().intersects(seller.control(u"New"_s).geometry()));
 }
 
-TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
+TEST_F(TemplatesPageTest, ShowsHowManyListingsUseDeletedTemplate) {
     CardRecord record;
     record.template_id = u"all"_s;
     deck.set_templates(templates.list());
@@ -146,44 +146,44 @@ TEST_F(TemplatesPageTest, SaysHowManyListingsLoseTheirTemplate) {
     EXPECT_TRUE(user.dialogs.last().message.contains(u"2 listings use it"_s));
 }
 
-TEST_F(TemplatesPageTest, ToolsTellWhatTheyDidAndCanBeTakenBack) {
+TEST_F(TemplatesPageTest, BulkChangesAreDescribedAndCanBeUndone) {
     const QString shirt = u"Standard T-shirt"_s;
     const auto& line = *page.findChild<UndoLine*>();
-    const auto told = [&] { return line.isVisible() ? line.findChild<QLabel*>()->text() : QString(); };
+    const auto shown_message = [&] { return line.isVisible() ? line.findChild<QLabel*>()->text() : QString(); };
     const auto press_undo = [this] { QTest::keyClick(page.focusWidget(), Qt::Key_Z, Qt::ControlModifier); };
     seller.open(shirt);
     seller.click(u"Set Default"_s, shirt);
     seller.click(u"All"_s, shirt);
     seller.click(u"Select all products"_s);
     seller.click(u".co.jp"_s, shirt);
-    EXPECT_EQ(told(), QString()) << "nothing was changed, or by hand";
+    EXPECT_EQ(shown_message(), QString()) << "no message after manual edits or without changes";
 
     const auto at_first = templates.templates()->value(u"all"_s).json();
-    const std::vector<std::array<QString, 3>> tools{
-        {u"Deselect all products"_s, {}, u"All 18 products taken out of 7 markets."_s},
-        {u"Select/Deselect all markets for Standard T-shirt"_s, shirt, u"Standard T-shirt put into 7 markets."_s},
-        {u"None"_s, shirt, u"33 colors taken out of Standard T-shirt."_s},
-        {u"Flip"_s, shirt, u"33 colors added to Standard T-shirt, 1 taken out."_s},
+    const std::vector<std::array<QString, 3>> bulk_changes{
+        {u"Deselect all products"_s, {}, u"All 18 products removed from 7 markets."_s},
+        {u"Select/Deselect all markets for Standard T-shirt"_s, shirt, u"Standard T-shirt added to 7 markets."_s},
+        {u"None"_s, shirt, u"33 colors removed from Standard T-shirt."_s},
+        {u"Flip"_s, shirt, u"33 colors added to Standard T-shirt, 1 removed."_s},
         {u"Raise all prices"_s, shirt, u"Prices of Standard T-shirt raised by 1 in 7 markets."_s},
         {u"Set Default"_s, shirt, u"Prices of Standard T-shirt set to the default in 7 markets."_s}};
-    for (const auto& [button, product, what] : tools) {
+    for (const auto& [button, product, description] : bulk_changes) {
         seller.control(button, product).setFocus();
         seller.click(button, product);
-        EXPECT_EQ(told(), u"Template 'Everything': "_s + what);
+        EXPECT_EQ(shown_message(), u"Template 'Everything': "_s + description);
     }
     choose(1);
     press_undo();
-    EXPECT_EQ(list().currentRow(), 0) << "the user sees what comes back";
+    EXPECT_EQ(list().currentRow(), 0) << "the restored template is selected";
     EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt).value(), 20.99);
-    for (std::size_t more = 1; more < tools.size(); ++more) press_undo();
+    for (std::size_t undone = 1; undone < bulk_changes.size(); ++undone) press_undo();
     EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
     EXPECT_EQ(labels().first(), u"Everything (78)");
-    EXPECT_EQ(told(), u"Taken back in template 'Everything': All 18 products taken out of 7 markets.");
+    EXPECT_EQ(shown_message(), u"Undone in template 'Everything': All 18 products removed from 7 markets.");
 }
 
-TEST_F(TemplatesPageTest, TheKeyAsksBeforeItReachesPastALaterChange) {
+TEST_F(TemplatesPageTest, CtrlZAsksBeforeUndoingChangeOlderThanManualEdits) {
     const QString shirt = u"Standard T-shirt"_s;
-    const auto& told = *page.findChild<UndoLine*>()->findChild<QLabel*>();
+    const auto& shown_message = *page.findChild<UndoLine*>()->findChild<QLabel*>();
     const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
     const std::vector<std::function<void()>> changes{
         [&] { seller.click(u".co.jp"_s, shirt); },
@@ -199,71 +199,73 @@ TEST_F(TemplatesPageTest, TheKeyAsksBeforeItReachesPastALaterChange) {
         SCOPED_TRACE(change);
         const Json before = stored("all", "TUMBLER", "markets");
         seller.click(u"Deselect all products"_s);
-        seller.click(u"Hide this line"_s);
+        seller.click(u"Hide this message"_s);
         changes[change]();
         press_undo();
         EXPECT_EQ(stored("all", "TUMBLER", "markets"), Json::array());
-        EXPECT_TRUE(told.text().startsWith(u"Press Ctrl+Z again to undo \"Template 'Everything"_s));
-        EXPECT_TRUE(told.text().endsWith(u"taken out of 7 markets.\""_s));
+        EXPECT_TRUE(shown_message.text().startsWith(u"Press Ctrl+Z again to undo \"Template 'Everything"_s));
+        EXPECT_TRUE(shown_message.text().endsWith(u"removed from 7 markets.\""_s));
         press_undo();
         EXPECT_EQ(stored("all", "TUMBLER", "markets"), before);
 
         seller.click(u"Deselect all products"_s);
         changes[change]();
         seller.click(u"Undo"_s);
-        EXPECT_EQ(stored("all", "TUMBLER", "markets"), before) << "the button does at once what the line says";
+        EXPECT_EQ(stored("all", "TUMBLER", "markets"), before) << "the button undoes without confirmation";
     }
     seller.click(u"Deselect all products"_s);
     seller.open(u"Tote bag"_s);
     choose(1);
     press_undo();
-    EXPECT_NE(stored("all", "TUMBLER", "markets"), Json::array()) << "nothing was changed";
+    EXPECT_NE(stored("all", "TUMBLER", "markets"), Json::array()) << "opening a product or template is not an edit";
 }
 
-TEST_F(TemplatesPageTest, TheUndoLineNamesATemplateAsItIsCalledNow) {
-    const auto& told = *page.findChild<UndoLine*>()->findChild<QLabel*>();
-    const auto told_after_renaming = [&](const QString& name) {
+TEST_F(TemplatesPageTest, UndoLineShowsCurrentTemplateName) {
+    const auto& shown_message = *page.findChild<UndoLine*>()->findChild<QLabel*>();
+    const auto shown_message_after_renaming = [&](const QString& name) {
         auto& input = *page.findChild<QLineEdit*>(u"TemplateNameInput"_s);
         input.selectAll();
         QTest::keyClicks(&input, name);
-        return told.text();
+        return shown_message.text();
     };
     const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
-    const QString what = u": All 18 products taken out of 7 markets"_s;
+    const QString description = u": All 18 products removed from 7 markets"_s;
     seller.click(u"Deselect all products"_s);
-    EXPECT_EQ(told_after_renaming(u"Spring"_s), u"Template 'Spring'"_s + what + u'.');
+    EXPECT_EQ(shown_message_after_renaming(u"Spring"_s), u"Template 'Spring'"_s + description + u'.');
     press_undo();
-    EXPECT_EQ(told_after_renaming(u"Summer"_s), u"Press Ctrl+Z again to undo \"Template 'Summer'"_s + what + u".\""_s);
+    EXPECT_EQ(shown_message_after_renaming(u"Summer"_s),
+              u"Press Ctrl+Z again to undo \"Template 'Summer'"_s + description + u".\""_s);
     press_undo();
     press_undo();
-    EXPECT_EQ(told_after_renaming(u"Autumn"_s), u"Taken back in template 'Autumn'"_s + what + u'.');
+    EXPECT_EQ(shown_message_after_renaming(u"Autumn"_s), u"Undone in template 'Autumn'"_s + description + u'.');
 
     ASSERT_TRUE(templates.save());
     put(path, contents(path).replace("Autumn", "Winter"));
     templates.refresh();
-    EXPECT_EQ(told.text(), u"Taken back in template 'Winter'"_s + what + u'.') << "by another program";
+    EXPECT_EQ(shown_message.text(), u"Undone in template 'Winter'"_s + description + u'.')
+        << "renamed by another program";
 }
 
-TEST_F(TemplatesPageTest, TheUndoLineCoversNoProduct) {
+TEST_F(TemplatesPageTest, UndoLineCoversNoProduct) {
     const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
     const auto& line = *page.findChild<UndoLine*>();
-    const auto place = [this](const QWidget& shown) { return QRect(shown.mapTo(&page, QPoint()), shown.size()); };
+    const auto rect_of = [this](const QWidget& widget) { return QRect(widget.mapTo(&page, QPoint()), widget.size()); };
     const int height = editor.height();
     seller.click(u"Deselect all products"_s);
-    for (const int width : {1200, 680}) {  // in a narrow window the line takes more height
+    for (const int width : {1200, 680}) {  // the undo line is taller in a narrow window
         page.resize(width, 900);
         EXPECT_TRUE(wait_for([&] {
-            return line.isVisible() && page.width() == width && place(line).top() > place(editor).bottom();
+            return line.isVisible() && page.width() == width && rect_of(line).top() > rect_of(editor).bottom();
         })) << width;
     }
     editor.verticalScrollBar()->setValue(editor.verticalScrollBar()->maximum());
-    const int shown = editor.verticalScrollBar()->value();
-    seller.click(u"Hide this line"_s);
+    const int scroll_position = editor.verticalScrollBar()->value();
+    seller.click(u"Hide this message"_s);
     EXPECT_TRUE(wait_for([&] { return editor.height() == height; })) << "the line leaves no gap";
-    EXPECT_EQ(editor.verticalScrollBar()->value(), shown) << "somebody may be about to click there";
+    EXPECT_EQ(editor.verticalScrollBar()->value(), scroll_position) << "the products must not move under the pointer";
 }
 
-TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
+TEST_F(TemplatesPageTest, UndoingDeletionRestoresTemplateOfListings) {
     CardRecord record;
     record.template_id = u"all"_s;
     deck.set_templates(templates.list());
@@ -286,25 +288,25 @@ TEST_F(TemplatesPageTest, ADeletedTemplateComesBackForItsListings) {
     EXPECT_EQ(count_listings(), 1);
 }
 
-TEST_F(TemplatesPageTest, ARestoredBackupEndsUndo) {
+TEST_F(TemplatesPageTest, RestoringBackupClearsUndoHistory) {
     seller.click(u"Deselect all products"_s);
     EXPECT_NO_THROW(seller.control(u"Undo"_s));
     const QByteArray restored = R"({"all": {"name": "Restored"}})";
     put(path, restored);
-    templates.start_over();
+    templates.reload();
     EXPECT_FALSE(page.findChild<UndoLine*>()->isVisible());
     QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier);
     EXPECT_TRUE(templates.save());
     EXPECT_EQ(contents(path), restored);
 }
 
-TEST_F(TemplatesPageTest, TheTemplateInTheEditorStaysMarked) {
+TEST_F(TemplatesPageTest, TemplateInEditorStaysSelected) {
     choose(1);
     QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, list().viewport()->rect().bottomLeft() + QPoint(5, -5));
     EXPECT_TRUE(list().item(1)->isSelected());
 }
 
-TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
+TEST_F(TemplatesPageTest, StoresWhatIsClicked) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
     seller.click(u".co.jp"_s, shirt);
@@ -317,7 +319,7 @@ TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     seller.click(u"Youth"_s, shirt);
     seller.click(u"Women"_s, shirt);
     seller.click(u"Youth"_s, shirt);
-    EXPECT_TRUE(seller.control(u"Youth"_s, shirt).isChecked()) << "the last fit stays";
+    EXPECT_TRUE(seller.control(u"Youth"_s, shirt).isChecked()) << "the last fit type can't be deselected";
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "fit_types"), Json({"Youth"}));
     EXPECT_EQ(labels().first(), u"Everything (79) [Youth]");
 
@@ -342,11 +344,11 @@ TEST_F(TemplatesPageTest, WhatIsClickedIsWhatTheTemplateSays) {
     EXPECT_EQ(options["duplicate_design"], false);
     EXPECT_EQ(options["pattern_enabled"], true);
     EXPECT_EQ(options["pattern_horizontal_gap"], 0.35);
-    EXPECT_EQ(stored(u"none"_s, "CERAMIC_MUG", "print_options"), Json()) << "the other template is as it was";
+    EXPECT_EQ(stored(u"none"_s, "CERAMIC_MUG", "print_options"), Json()) << "the other template is unchanged";
 }
 
-/// On the way to 24.99 stands 2, which must never go online.
-TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
+/// While 24.99 is being typed, the field contains 2 for a moment. That price must never be submitted.
+TEST_F(TemplatesPageTest, StoresPriceOnceTypedInItsOwnTemplate) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
     seller.type(u"Price in United States"_s, u"24.99"_s, shirt);
@@ -355,11 +357,11 @@ TEST_F(TemplatesPageTest, APriceCountsOnceItIsTypedAndGoesToItsOwnTemplate) {
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
     EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt).value(), 19.99);
     seller.type(u"Price in United States"_s, u"21.5"_s, shirt);
-    EXPECT_TRUE(page.save(Page::Ending::ByUser).isEmpty());
+    EXPECT_TRUE(page.save(Page::CloseReason::ByUser).isEmpty());
     EXPECT_EQ(json::parse(contents(path))["none"]["products"]["STANDARD_TSHIRT"]["prices"]["US"], 21.5);
 }
 
-TEST_F(TemplatesPageTest, ADialogInTheMiddleOfAPriceLeavesTheOldOne) {
+TEST_F(TemplatesPageTest, DialogDuringTypingDoesNotStorePartOfPrice) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
     seller.type(u"Price in United States"_s, u"2"_s, shirt);
@@ -374,13 +376,13 @@ TEST_F(TemplatesPageTest, ADialogInTheMiddleOfAPriceLeavesTheOldOne) {
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "prices")["US"], 24.99);
 }
 
-TEST_F(TemplatesPageTest, ShowsWhatSomebodyElseWroteIntoTheFile) {
+TEST_F(TemplatesPageTest, ShowsChangesByAnotherProgram) {
     choose(1);
     put(path, R"({"new": {"name": "Restored"}, "odd": 5})");
     templates.refresh();
     EXPECT_EQ(labels(), QStringList{u"Restored (0)"_s});
     EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), u"Restored");
-    EXPECT_EQ(contents(path), R"({"new": {"name": "Restored"}, "odd": 5})") << "looking changes nothing";
+    EXPECT_EQ(contents(path), R"({"new": {"name": "Restored"}, "odd": 5})") << "reading doesn't change the file";
 
     put(path, "{\"new\": ");
     templates.refresh();
@@ -389,9 +391,9 @@ TEST_F(TemplatesPageTest, ShowsWhatSomebodyElseWroteIntoTheFile) {
     EXPECT_EQ(labels(), QStringList{u"Restored (0)"_s});
 }
 
-TEST_F(TemplatesPageTest, TemplatesThatComeLateDisturbNobodyWhoTypes) {
+TEST_F(TemplatesPageTest, LateTemplatesDoNotInterruptTyping) {
     const QString late_path = QDir::homePath() + u"/late.json"_s;
-    ASSERT_TRUE(QDir().mkdir(late_path));  // no file that could be read yet
+    ASSERT_TRUE(QDir().mkdir(late_path));  // a folder at this path simulates an unreadable file
     TemplateStore late(late_path);
     TemplatesPage late_page(late, catalog, deck);
     show_active(late_page);
@@ -412,38 +414,38 @@ TEST_F(TemplatesPageTest, TemplatesThatComeLateDisturbNobodyWhoTypes) {
     EXPECT_EQ(typed["products"]["STANDARD_TSHIRT"]["prices"]["US"], 24.99);
 }
 
-TEST_F(TemplatesPageTest, TellsOfAFailedSave) {
+TEST_F(TemplatesPageTest, ReportsFailedSave) {
     if (!FullDisk::works()) GTEST_SKIP();
     const FullDisk full;
     seller.click(u"New"_s);
     ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));
     EXPECT_EQ(user.dialogs.first().title, u"Templates Not Saved");
-    EXPECT_EQ(page.save(Page::Ending::ByUser).size(), 1);
+    EXPECT_EQ(page.save(Page::CloseReason::ByUser).size(), 1);
 }
 
-TEST_F(TemplatesPageTest, CardsOpenAndCloseTogether) {
-    const auto open_cards = [this] {
+TEST_F(TemplatesPageTest, ExpandsAndCollapsesAllCards) {
+    const auto count_open_cards = [this] {
         int count = 0;
         for (const auto* const frame : page.findChildren<QFrame*>(u"ProductCard"_s)) count += frame->height() > 100;
         return count;
     };
     seller.open(u"Tote bag"_s);
-    EXPECT_TRUE(wait_for([&] { return open_cards() == 1; }));
+    EXPECT_TRUE(wait_for([&] { return count_open_cards() == 1; }));
     const auto& editor = *page.findChild<QScrollArea*>();
     QScrollBar& bar = *editor.verticalScrollBar();
     const QRect& bag = seller.place(u"Tote bag"_s).geometry();
     EXPECT_TRUE(wait_for([&] { return bag.bottom() - bar.value() < editor.viewport()->height(); }))
-        << "what was opened is in view";
+        << "the expanded card is in view";
     const QRect& raglan = seller.place(u"Raglan"_s).geometry();
     bar.setValue(raglan.top() - 10);
     seller.click(u"Expand all product sections"_s);
-    EXPECT_TRUE(wait_for([&] { return open_cards() == 18; }));
-    EXPECT_TRUE(wait_for([&] { return raglan.top() - bar.value() == 10; })) << "and stays there";
+    EXPECT_TRUE(wait_for([&] { return count_open_cards() == 18; }));
+    EXPECT_TRUE(wait_for([&] { return raglan.top() - bar.value() == 10; })) << "the first visible card stays in place";
     seller.click(u"Collapse all product sections"_s);
-    EXPECT_TRUE(wait_for([&] { return open_cards() == 0; }));
+    EXPECT_TRUE(wait_for([&] { return count_open_cards() == 0; }));
 }
 
-TEST_F(TemplatesPageTest, ALongTitleEndsInDotsInASmallWindow) {
+TEST_F(TemplatesPageTest, ShortensLongTitleInSmallWindow) {
     auto& title =
         *seller.place(u"Comfort Colors heavyweight t-shirt"_s).findChild<QPushButton*>(u"ProductTitleButton"_s);
     const QString whole = title.text();
@@ -457,7 +459,7 @@ TEST_F(TemplatesPageTest, ALongTitleEndsInDotsInASmallWindow) {
     EXPECT_TRUE(wait_for([&] { return title.text() == whole && title.toolTip() == hint; }));
 }
 
-TEST_F(TemplatesPageTest, AnOpenProductIsWholeInASmallerWindow) {
+TEST_F(TemplatesPageTest, ExpandedProductFitsSmallerWindow) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
     const QWidget& card = seller.place(shirt);
@@ -469,7 +471,7 @@ TEST_F(TemplatesPageTest, AnOpenProductIsWholeInASmallerWindow) {
     EXPECT_TRUE(wait_for([&] { return card.height() > height && is_whole(); }));
 }
 
-TEST_F(TemplatesPageTest, TabGoesThroughAnOpenCardBeforeTheNextOne) {
+TEST_F(TemplatesPageTest, TabVisitsExpandedCardBeforeNextOne) {
     const QString bag = u"Tote bag"_s;
     seller.open(bag);
     QStringList stops;

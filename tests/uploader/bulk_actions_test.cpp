@@ -18,9 +18,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-class CardToolsTest : public testing::Test {
+class BulkActionsTest : public testing::Test {
 protected:
-    CardToolsTest() {
+    BulkActionsTest() {
         AppPaths::init_dirs();
         for (const QString& title : {u"Dog"_s, u"CAT"_s, u"Äpfel"_s}) {
             CardRecord record;
@@ -30,10 +30,10 @@ protected:
         }
     }
     Card& card(int index) const { return *deck.cards().at(index); }
-    void select(const QList<int>& wanted) const {
-        for (int i = 0; i < deck.cards().size(); ++i) card(i).set_selected(wanted.contains(i));
+    void select(const QList<int>& indexes) const {
+        for (int i = 0; i < deck.cards().size(); ++i) card(i).set_selected(indexes.contains(i));
     }
-    QString told() {
+    QString take_dialog_title() {
         const QString title = user.dialogs.value(0).title;
         user.dialogs.clear();
         return title;
@@ -46,50 +46,50 @@ protected:
     CardDeck deck{settings, saver};
     QWidget page;
     CardHistory history{deck};
-    CardTools tools{deck, history, &page};
+    BulkActions actions{deck, history, &page};
 };
 
 }  // namespace
 
-TEST_F(CardToolsTest, CopyTextsInSelectedCardsOnly) {
-    tools.copy_listing_to_selected_cards(ENGLISH, Card::ALL_OTHER_LANGUAGES);
-    EXPECT_EQ(told(), u"No Listings Selected"_s);
+TEST_F(BulkActionsTest, CopiesTextsInSelectedCardsOnly) {
+    actions.copy_listing_to_selected_cards(ENGLISH, Card::ALL_OTHER_LANGUAGES);
+    EXPECT_EQ(take_dialog_title(), u"No Listings Selected"_s);
     card(1).set_text(GERMAN, Field::Brand, u"old"_s);
     select({1, 2});
-    tools.copy_listing_to_selected_cards(ENGLISH, GERMAN);
+    actions.copy_listing_to_selected_cards(ENGLISH, GERMAN);
     EXPECT_EQ(card(1).text(GERMAN, Field::Title), u"CAT"_s);
-    EXPECT_EQ(card(1).text(GERMAN, Field::Brand), QString()) << "an empty text is copied, too";
+    EXPECT_EQ(card(1).text(GERMAN, Field::Brand), QString()) << "empty texts are copied, too";
     EXPECT_EQ(card(1).text(2, Field::Title), QString());
-    tools.copy_listing_to_selected_cards(GERMAN, Card::ALL_OTHER_LANGUAGES);
+    actions.copy_listing_to_selected_cards(GERMAN, Card::ALL_OTHER_LANGUAGES);
     EXPECT_EQ(card(2).text(5, Field::Title), u"Äpfel"_s);
     EXPECT_EQ(card(0).text(GERMAN, Field::Title), u"deutsch Dog"_s);
 }
 
-TEST_F(CardToolsTest, CopyNothingFromALanguageWithoutText) {
+TEST_F(BulkActionsTest, SkipsCardsWithoutTextInSourceLanguage) {
     QString line;
-    QObject::connect(&history, &CardHistory::done, &page, [&](const QString& what) { line = what; });
+    QObject::connect(&history, &CardHistory::undo_available, &page, [&](const QString& text) { line = text; });
     constexpr int FRENCH = 2;
     card(0).set_text(FRENCH, Field::Title, u"Chien"_s);
     select({0, 1, 2});
-    tools.copy_listing_to_selected_cards(FRENCH, ENGLISH);
+    actions.copy_listing_to_selected_cards(FRENCH, ENGLISH);
     EXPECT_EQ(card(0).text(ENGLISH, Field::Title), u"Chien"_s);
     EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
-    EXPECT_EQ(line, u"English texts replaced in listing #1. 2 were left: they have no French text."_s);
+    EXPECT_EQ(line, u"English texts replaced in listing #1. 2 were skipped because they have no French text."_s);
     select({1, 2});
-    tools.copy_listing_to_selected_cards(FRENCH, ENGLISH);
+    actions.copy_listing_to_selected_cards(FRENCH, ENGLISH);
     EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
     EXPECT_EQ(QToolTip::text(), u"Nothing copied: there is no French text."_s);
 }
 
-TEST_F(CardToolsTest, ResetOnlyWhatIsInEditMode) {
-    tools.reset_edit_mode_for_selected_cards();
-    EXPECT_EQ(told(), u"No Listings Selected"_s);
+TEST_F(BulkActionsTest, ResetsOnlySelectedCardsInEditMode) {
+    actions.reset_edit_mode_for_selected_cards();
+    EXPECT_EQ(take_dialog_title(), u"No Listings Selected"_s);
     select({0, 1});
-    tools.reset_edit_mode_for_selected_cards();
-    EXPECT_EQ(told(), u"No Edit Mode Listings"_s);
+    actions.reset_edit_mode_for_selected_cards();
+    EXPECT_EQ(take_dialog_title(), u"No Edit Mode Listings"_s);
     for (const int i : {1, 2}) card(i).apply_design_id(u"ABC"_s);
     card(0).set_status(CardStatus::Failed);
-    tools.reset_edit_mode_for_selected_cards();
+    actions.reset_edit_mode_for_selected_cards();
     EXPECT_FALSE(card(1).is_edit_mode());
     EXPECT_TRUE(card(2).is_edit_mode()) << "not selected";
     EXPECT_EQ(card(0).status(), CardStatus::Failed);
@@ -98,22 +98,22 @@ TEST_F(CardToolsTest, ResetOnlyWhatIsInEditMode) {
 
     user.answer = [](const QDialog&) { return QDialog::Rejected; };
     select({2});
-    tools.reset_edit_mode_for_selected_cards();
+    actions.reset_edit_mode_for_selected_cards();
     EXPECT_TRUE(card(2).is_edit_mode());
 }
 
-TEST_F(CardToolsTest, GiveAValueToTheOtherSelectedCards) {
+TEST_F(BulkActionsTest, AppliesValueToOtherSelectedCards) {
     select({0});
-    tools.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
-    EXPECT_EQ(told(), u"No Other Listings Selected"_s);
+    actions.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
+    EXPECT_EQ(take_dialog_title(), u"No Other Listings Selected"_s);
     select({0, 1});
     card(0).set_language(GERMAN);
     card(0).set_thumbnail_color(u"Red"_s);
     card(0).choose_template(CUSTOM_SETTINGS_ID);
-    tools.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
-    tools.handle_apply_to_selected(&card(0), {CardValue::BackgroundColor});
-    tools.handle_apply_to_selected(&card(0), {CardValue::Template});
-    EXPECT_TRUE(told().isNull());
+    actions.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
+    actions.handle_apply_to_selected(&card(0), {CardValue::BackgroundColor});
+    actions.handle_apply_to_selected(&card(0), {CardValue::Template});
+    EXPECT_TRUE(take_dialog_title().isNull());
     EXPECT_EQ(card(1).text(GERMAN, Field::Title), u"deutsch Dog"_s);
     EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
     EXPECT_EQ(card(1).record().thumbnail_bg_color, u"Red"_s);
@@ -121,16 +121,16 @@ TEST_F(CardToolsTest, GiveAValueToTheOtherSelectedCards) {
     EXPECT_EQ(card(2).template_choice(), QString());
 
     select({0, 1, 2});
-    tools.handle_apply_to_selected(&card(2), {CardValue::Template});
+    actions.handle_apply_to_selected(&card(2), {CardValue::Template});
     EXPECT_TRUE(card(0).template_choice().isNull());
-    EXPECT_EQ(user.dialogs.size(), 1) << "not one for each card";
+    EXPECT_EQ(user.dialogs.size(), 1) << "one dialog, not one for each card";
 }
 
-TEST_F(CardToolsTest, FindCardsByTheirStatusAndTexts) {
+TEST_F(BulkActionsTest, FiltersCardsByStatusAndText) {
     using Status = CardFilter::Status;
     const auto shown = [&](Status status) {
         QList<bool> result;
-        for (const Card* const each : deck.cards()) result.append(CardFilter{status}.lets_through(*each));
+        for (const Card* const card : deck.cards()) result.append(CardFilter{status}.matches(*card));
         return result;
     };
     card(0).set_status(CardStatus::Success);
@@ -144,17 +144,18 @@ TEST_F(CardToolsTest, FindCardsByTheirStatusAndTexts) {
     EXPECT_EQ(shown(Status::Failed), (QList{false, false, false}));
 
     const auto mentions = [&](int number, const QString& needle) {
-        return CardFilter{.needle = needle}.lets_through(card(number));
+        return CardFilter{.needle = needle}.matches(card(number));
     };
     EXPECT_TRUE(mentions(1, u"at"_s));
     EXPECT_TRUE(mentions(2, u"äp"_s));
-    EXPECT_FALSE(mentions(1, u"deutsch"_s)) << "another language than the one shown";
+    EXPECT_FALSE(mentions(1, u"deutsch"_s)) << "only the language shown is searched";
     card(1).set_language(GERMAN);
     EXPECT_TRUE(mentions(1, u"deutsch"_s));
-    EXPECT_FALSE((CardFilter{Status::Successful, u"deutsch"_s}.lets_through(card(1)))) << "it only waits";
+    EXPECT_FALSE((CardFilter{Status::Successful, u"deutsch"_s}.matches(card(1))))
+        << "the card is queued, not successful";
 }
 
-TEST_F(CardToolsTest, TheFooterSaysHowUploadsWillEnd) {
+TEST_F(BulkActionsTest, FooterShowsSubmitModeAndDeepLUsage) {
     ServiceKeys keys(settings);
     DeepLUsage usage(keys);
     UploaderFooter footer(settings, keys, usage);
@@ -164,13 +165,13 @@ TEST_F(CardToolsTest, TheFooterSaysHowUploadsWillEnd) {
             labels, [&](const QLabel* label) { return !label->isHidden() && label->text().contains(text); });
     };
     EXPECT_TRUE(shows(u"Draft"_s));
-    EXPECT_TRUE(footer.findChild<QProgressBar*>()->parentWidget()->isHidden()) << "without a key";
+    EXPECT_TRUE(footer.findChild<QProgressBar*>()->parentWidget()->isHidden()) << "hidden without a key";
     SUBMIT_ACTION.write(settings, u"PUBLISH"_s);
     keys.store(ServiceKey::DeepL, u"key"_s);
-    usage.take({.character_count = 901'000, .character_limit = 1'000'000});
+    usage.set_usage({.character_count = 901'000, .character_limit = 1'000'000});
     footer.refresh_deepl_usage();
     EXPECT_TRUE(shows(u"Publish"_s));
     EXPECT_TRUE(shows(u"901,000</b> / <b>1,000,000"_s));
     EXPECT_EQ(footer.findChild<QProgressBar*>()->value(), 90);
-    EXPECT_FALSE(footer.findChild<QPushButton*>()->isEnabled()) << "while the service is asked";
+    EXPECT_FALSE(footer.findChild<QPushButton*>()->isEnabled()) << "disabled during a refresh";
 }

@@ -29,7 +29,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A list on a deck with a real store.
+/// Fixture with a card list whose deck is saved to a real database.
 class CardListTest : public testing::Test {
 protected:
     CardListTest() {
@@ -51,13 +51,14 @@ protected:
         QTest::keyClicks(&field, text);
     }
 
-    /// "1 Tee, 2 Mug": the cards as the deck has them, and as another program would read them from the file.
+    /// Returns the deck's cards as text, such as "1 Tee, 2 Mug".
     QString shown() const {
         QStringList cards;
         for (const Card* const card : deck.cards())
             cards.append(u"%1 %2"_s.arg(card->number()).arg(title_of(card->record())));
         return cards.join(u", "_s);
     }
+    /// Returns the cards in the database as text, such as "1 Tee, 2 Mug".
     QString stored() const {
         QStringList cards;
         for (const StoredCard& card : DatabaseManager(file).load_cards())
@@ -70,7 +71,8 @@ protected:
 
     Card& card(int number) const { return *deck.cards().at(number - 1); }
     CardWidget& widget(int number) const {
-        if (!wait_for([&] { return list.widget_of(card(number)); })) throw std::runtime_error("The card isn't near.");
+        if (!wait_for([&] { return list.widget_of(card(number)); }))
+            throw std::runtime_error("The card has no widget.");
         return *list.widget_of(card(number));
     }
 
@@ -78,17 +80,17 @@ protected:
     QSettings settings{QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat};
     CardSaver saver{file, settings};
     CardDeck deck{settings, saver};
-    ArtworkShelf shelf;
+    ArtworkCache artworks;
     ServiceKeys keys{settings};
     DeepLUsage usage{keys};
     CardHistory history{deck};
     TextServices texts{settings, keys, usage, history};
-    CardList list{deck, history, shelf, settings, texts};
+    CardList list{deck, history, artworks, settings, texts};
 };
 
 }  // namespace
 
-TEST_F(CardListTest, NumbersDuplicatesAndRemovesCardsHereAndInTheStore) {
+TEST_F(CardListTest, StoresCardsAfterDuplicatingAndDeleting) {
     for (const QString& title : {u"Mug"_s, u"Tee"_s, u"Cap"_s}) deck.add_new_cards(0, {titled(title)});
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
     EXPECT_TRUE(is_stored());
@@ -98,24 +100,24 @@ TEST_F(CardListTest, NumbersDuplicatesAndRemovesCardsHereAndInTheStore) {
     click(widget(2), u"Duplicate this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Tee, 4 Mug");
     EXPECT_TRUE(is_stored());
-    EXPECT_EQ(card(3).record(), titled(u"Tee"_s));  // a new listing, which no run has touched
+    EXPECT_EQ(card(3).record(), titled(u"Tee"_s));  // the copy has no design and no progress
     EXPECT_TRUE(card(3).is_open());
 
     type_title(widget(2), u"late"_s);
     click(widget(2), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
-    type_title(widget(3), u"Cup"_s);  // saved later than the card that is gone would have been
+    type_title(widget(3), u"Cup"_s);  // once this is saved, the deleted card would have been saved, too
     EXPECT_TRUE(wait_for([&] { return stored() == u"1 Cap, 2 Tee, 3 Cup"; }));
     history.undo();
     EXPECT_EQ(shown(), u"1 Cap, 2 late, 3 Tee, 4 Cup");
     EXPECT_TRUE(is_stored());
 }
 
-TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
+TEST_F(CardListTest, SavesAllEditsWhenProgramCloses) {
     deck.add_new_cards(-1, {titled(u"Tee"_s)});
     deck.add_new_cards(-1, {titled(u"Mug"_s)});
     type_title(widget(1), u"Shirt"_s);
-    QTest::keyClicks(&control<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // and neither Enter nor Tab
+    QTest::keyClicks(&control<QLineEdit>(widget(2), u"Design ID"_s), u"ABC"_s);  // not confirmed with Enter or Tab
     deck.apply_typed_design_ids();
     EXPECT_EQ(saver.write_all(), QString());
     QList<CardRecord> records;
@@ -130,7 +132,7 @@ TEST_F(CardListTest, KeepsEverythingWhenTheProgramEnds) {
     EXPECT_EQ(stored(), u"1 Top, 2 Mug");
 }
 
-TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
+TEST_F(CardListTest, KeepsEditsWhileDatabaseCannotBeWritten) {
     if (!FullDisk::works()) GTEST_SKIP();
     deck.add_new_cards(-1, {titled(u"Tee"_s)});
     ASSERT_EQ(saver.write_all(), QString());
@@ -141,7 +143,8 @@ TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
         ASSERT_TRUE(wait_for([&] { return !failures.isEmpty(); }));
         click(widget(1), u"Delete this listing"_s);
         EXPECT_EQ(shown(), u"");
-        EXPECT_TRUE(wait_for([this] { return shown() == u"1 Shirt"; })) << "it would be back at the next start";
+        EXPECT_TRUE(wait_for([this] { return shown() == u"1 Shirt"; }))
+            << "a card that can't be deleted from the database returns to the list";
         EXPECT_FALSE(saver.write_all().isEmpty());
     }
     EXPECT_EQ(stored(), u"1 Tee");
@@ -149,11 +152,11 @@ TEST_F(CardListTest, LosesNothingWhileTheStoreCannotWrite) {
     EXPECT_EQ(stored(), u"1 Shirt");
 }
 
-TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
+TEST_F(CardListTest, TabFollowsTheVisibleOrderOfCards) {
     for (const QString& title : {u"Mug"_s, u"Tee"_s}) deck.add_new_cards(0, {titled(title)});
     list.expand_all_cards(true);
     ASSERT_TRUE(wait_for([this] { return widget(1).findChild<CardBody*>() && widget(2).isVisible(); }));
-    const QList<QWidget*> way{
+    const QList<QWidget*> expected_stops{
         &control<QLineEdit>(widget(1), u"Brand"_s),
         &control<QLineEdit>(widget(1), u"Title"_s),
         &control<QLineEdit>(widget(1), u"Bullet 1 (EN)"_s),
@@ -163,26 +166,27 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
         &control<QLineEdit>(widget(2), u"Brand"_s),
     };
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
-        QList<QWidget*> passed;
-        (key == Qt::Key_Tab ? way.first() : way.last())->setFocus();
-        for (int i = 0; i < 80 && passed.size() < way.size(); ++i) {
+        QList<QWidget*> reached_stops;
+        (key == Qt::Key_Tab ? expected_stops.first() : expected_stops.last())->setFocus();
+        for (int i = 0; i < 80 && reached_stops.size() < expected_stops.size(); ++i) {
             QWidget* const focused = list.focusWidget();
-            if (way.contains(focused)) passed.append(focused);
+            if (expected_stops.contains(focused)) reached_stops.append(focused);
             QTest::keyClick(focused, key);
         }
-        if (key == Qt::Key_Backtab) std::ranges::reverse(passed);
-        EXPECT_EQ(passed, way);
+        if (key == Qt::Key_Backtab) std::ranges::reverse(reached_stops);
+        EXPECT_EQ(reached_stops, expected_stops);
     }
 
-    // Each stop once, left to right and down, and then out at the end.
+    // Tab reaches each control once, from left to right and from top to bottom, then leaves the card.
     QStringList stops;
     QWidget& first = control(widget(1), u"Select this listing"_s);
     first.setFocus();
     while (widget(1).isAncestorOf(list.focusWidget()) && stops.size() < 60) {
         QWidget* const stop = list.focusWidget();
-        const QString text = stop->property("text").toString().trimmed();
-        stops.append(stop->accessibleName().isEmpty() ? text.isEmpty() ? stop->metaObject()->className() : text
-                                                      : stop->accessibleName());
+        QString name = stop->accessibleName();
+        if (name.isEmpty()) name = stop->property("text").toString().trimmed();
+        if (name.isEmpty()) name = QString::fromLatin1(stop->metaObject()->className());
+        stops.append(name);
         QTest::keyClick(stop, Qt::Key_Tab);
     }
     EXPECT_EQ(stops.mid(0, 21).join(u'|').toStdString(),
@@ -195,7 +199,7 @@ TEST_F(CardListTest, TabGoesDownTheCardsAsTheyStand) {
     EXPECT_TRUE(widget(2).isAncestorOf(list.focusWidget()));
 }
 
-TEST_F(CardListTest, WhoDeletesByKeyboardStaysWhereTheyAre) {
+TEST_F(CardListTest, DeletingByKeyboardContinuesAtNextCard) {
     for (const QString& title : {u"Cap"_s, u"Mug"_s, u"Tee"_s}) deck.add_new_cards(0, {titled(title)});
     auto& button = control(widget(2), u"Delete this listing"_s);
     button.setFocus();
@@ -205,7 +209,7 @@ TEST_F(CardListTest, WhoDeletesByKeyboardStaysWhereTheyAre) {
     EXPECT_TRUE(widget(2).has_focus());
 }
 
-TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
+TEST_F(CardListTest, SelectsOnlyVisibleCards) {
     deck.add_new_cards(-1, {{}, {}, {}});
     const QSignalSpy changes(&deck, &CardDeck::changed);
     list.hide();
@@ -220,7 +224,7 @@ TEST_F(CardListTest, SelectsOnlyWhatIsShown) {
     EXPECT_EQ(deck.selected_cards(), deck.cards());
 }
 
-TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
+TEST_F(CardListTest, FilterHidesFocusedCard) {
     deck.add_new_cards(-1, {titled(u"Mug"_s), titled(u"Tee"_s)});
     ASSERT_TRUE(wait_for([&] { return list.widget_of(card(2)) && list.widget_of(card(2))->isVisible(); }));
     const CardWidget& typed_in = *list.widget_of(card(1));
@@ -228,62 +232,62 @@ TEST_F(CardListTest, HidesTheCardThatIsTypedInWhenAFilterDoes) {
     list.search(u"Tee"_s);
     EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
 
-    list.open_card(&card(1));  // a run has found that it lacks something
+    list.open_card(&card(1));  // the page does this when a run fails because data is missing
     EXPECT_TRUE(wait_for([&] { return list.widget_of(card(1)) && list.widget_of(card(1))->isVisible(); }));
 }
 
-TEST_F(CardListTest, ShowsTheFirstHitAndComesBackToWhereTheReaderWas) {
+TEST_F(CardListTest, ScrollsToFirstMatchAndRestoresPositionAfterSearch) {
     QList<CardRecord> records;
     for (int i = 1; i <= 60; ++i) records.append(titled(i % 2 == 0 ? u"Tee"_s : u"Mug"_s));
     deck.add_new_cards(-1, records);
     for (const int failed : {11, 12, 31, 32, 41, 42, 51, 52}) card(failed).set_status(CardStatus::Failed);
     constexpr int OUT_OF_VIEW = -9999;
-    const auto place_of = [this](int number) {
+    const auto position_of = [this](int number) {
         const CardWidget* const seen = list.widget_of(card(number));
         return seen && !seen->visibleRegion().isEmpty() ? seen->mapTo(&list, QPoint()).y() : OUT_OF_VIEW;
     };
-    const auto bring = [&](int number, int place) {
+    const auto scroll_card_to = [&](int number, int position) {
         QScrollBar& bar = *list.verticalScrollBar();
         return wait_for([&] {
-            const int now = place_of(number);
-            bar.setValue(now == OUT_OF_VIEW ? bar.value() + 200 : bar.value() + now - place);
-            return now == place;
+            const int now = position_of(number);
+            bar.setValue(now == OUT_OF_VIEW ? bar.value() + 200 : bar.value() + now - position);
+            return now == position;
         });
     };
-    ASSERT_TRUE(bring(30, -40));
+    ASSERT_TRUE(scroll_card_to(30, -40));
     list.search(u"mug"_s);
-    EXPECT_EQ(place_of(1), 0);
+    EXPECT_EQ(position_of(1), 0);
     list.filter_by_status(CardFilter::Status::Failed);
-    EXPECT_EQ(place_of(11), 0);
+    EXPECT_EQ(position_of(11), 0);
     EXPECT_EQ(list.count_shown(), 4);
     list.search(u""_s);
-    EXPECT_EQ(place_of(11), 0);
-    ASSERT_TRUE(bring(32, 20));
+    EXPECT_EQ(position_of(11), 0);
+    ASSERT_TRUE(scroll_card_to(32, 20));
     list.search(u" TEE"_s);
-    EXPECT_EQ(place_of(12), 0);
+    EXPECT_EQ(position_of(12), 0);
     list.search(u" "_s);
-    EXPECT_EQ(place_of(32), 20);
+    EXPECT_EQ(position_of(32), 20);
     list.filter_by_status(CardFilter::Status::All);
-    EXPECT_EQ(place_of(30), -40);
+    EXPECT_EQ(position_of(30), -40);
 
     list.search(u"tee"_s);
-    ASSERT_TRUE(bring(6, 30));
+    ASSERT_TRUE(scroll_card_to(6, 30));
     control<QLineEdit>(widget(6), u"Title"_s).setFocus();
     type_title(widget(6), u"Cup"_s);
-    EXPECT_EQ(place_of(6), 30) << "it no longer matches, and stays under the hand";
+    EXPECT_EQ(position_of(6), 30) << "an edited card stays in place even if it no longer matches";
     card(2).set_text(ENGLISH, Field::Title, u"Cup"_s);
     list.search(u""_s);
-    EXPECT_EQ(place_of(6), 30) << "it was worked on";
+    EXPECT_EQ(position_of(6), 30) << "the list returns to the card last edited";
 
-    ASSERT_TRUE(bring(6, 0));
+    ASSERT_TRUE(scroll_card_to(6, 0));
     list.search(u"socks"_s);
     EXPECT_TRUE(wait_for([this] { return !find<QLabel>(list, "PlaceholderText").visibleRegion().isEmpty(); }));
     deck.remove({&card(6)});
     list.search(u""_s);
-    EXPECT_EQ(place_of(6), 0) << "the next one";
+    EXPECT_EQ(position_of(6), 0) << "the next card takes the place of the deleted one";
 }
 
-TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
+TEST_F(CardListTest, CreatesWidgetsOnlyForCardsNearTheView) {
     QList<StoredCard> cards;
     for (int i = 1; i <= 300; ++i) cards.append({u"card_%1"_s.arg(i), i, titled(u"Tee"_s)});
     DatabaseManager(file).save_many_cards(cards);
@@ -291,7 +295,7 @@ TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
         .exec("UPDATE listings SET data_json = '{' WHERE id = 'card_11'");
     CardLoader loader(saver, deck);
     const QSignalSpy finished(&loader, &CardLoader::finished);
-    loader.start(DatabaseManager::Which::All);
+    loader.start(DatabaseManager::CardSet::All);
     ASSERT_TRUE(wait_for([&] { return !finished.isEmpty(); }));
     ASSERT_EQ(finished[0][0].toStringList().size(), 1);
     EXPECT_TRUE(finished[0][0].toStringList()[0].contains(u"card_11"));
@@ -313,17 +317,17 @@ TEST_F(CardListTest, BuildsOnlyWhatComesIntoView) {
     EXPECT_LT(list.findChildren<CardWidget*>().size(), 30);
 }
 
-TEST_F(CardListTest, MakesNoWidgetWhileTheUserScrolls) {
+TEST_F(CardListTest, CreatesNoWidgetsWhileScrolling) {
     deck.add_new_cards(-1, QList<CardRecord>(60, titled(u"Tee"_s)));
     const auto widgets = [this] { return list.findChildren<CardWidget*>().size(); };
-    qsizetype made = 0;
-    ASSERT_TRUE(wait_for([&] { return std::exchange(made, widgets()) == widgets() && made > 3; }));
+    qsizetype widget_count = 0;
+    ASSERT_TRUE(wait_for([&] { return std::exchange(widget_count, widgets()) == widgets() && widget_count > 3; }));
     QScrollBar& bar = *list.verticalScrollBar();
     while (bar.value() < bar.maximum()) bar.setValue(bar.value() + 60);
-    EXPECT_EQ(widgets(), made);
+    EXPECT_EQ(widgets(), widget_count);
 }
 
-TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
+TEST_F(CardListTest, KeepsScrollPositionWhenCardsAboveCollapse) {
     deck.add_new_cards(-1, QList<CardRecord>(20, titled(u"Tee"_s)));
     list.expand_all_cards(true);
     QScrollBar& bar = *list.verticalScrollBar();
@@ -339,5 +343,5 @@ TEST_F(CardListTest, KeepsTheReadersPlaceWhenTheCardsAboveClose) {
     const Card& next = card(16);
     click(widget(15), u"Delete this listing"_s);
     ASSERT_TRUE(wait_for([&] { return list.widget_of(next)->mapTo(&list, QPoint()).y() <= 0; }));
-    EXPECT_EQ(list.widget_of(next)->mapTo(&list, QPoint()).y(), 0);  // under the pointer, if the user goes on deleting
+    EXPECT_EQ(list.widget_of(next)->mapTo(&list, QPoint()).y(), 0) << "the next card moves under the mouse pointer";
 }

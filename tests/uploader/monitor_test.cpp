@@ -10,7 +10,7 @@
 
 using testing::ElementsAre;
 
-class Monitor : public QueueTest {
+class QueueMonitorTest : public QueueTest {
 protected:
     QueueMonitorDialog* dialog() const { return window.findChild<QueueMonitorDialog*>(); }
     QTableView& table() const { return find<QTableView>(*dialog(), "QueueMonitorTable"); }
@@ -43,7 +43,7 @@ protected:
     QueueMonitor monitor{page.queue, &window};
 };
 
-TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
+TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
     page.add_card(u"us_de"_s).set_text(0, Field::Title, u"  Summer Tee "_s);
     page.card(1).set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
     page.card(1).set_text(language_index(u"de"), Field::Title, u"Sommer"_s);
@@ -67,7 +67,7 @@ TEST_F(Monitor, OpensWithRunAllAndFollowsTheQueue) {
     EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
 }
 
-TEST_F(Monitor, LeavesAndComesBackWithItsPage) {
+TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
     page.add_card();
     window.show();
     run_all();
@@ -78,10 +78,10 @@ TEST_F(Monitor, LeavesAndComesBackWithItsPage) {
     dialog()->close();
     window.hide();
     window.show();
-    EXPECT_FALSE(dialog()->isVisible());  // the user has closed it
+    EXPECT_FALSE(dialog()->isVisible());  // stays closed, because the user had closed it
 }
 
-TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
+TEST_F(QueueMonitorTest, RemovesWaitingCardsButNotTheRunningOne) {
     for (int i = 0; i < 4; ++i) page.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now"; }));
@@ -91,11 +91,11 @@ TEST_F(Monitor, RemovesAWaitingCardAndNeverTheRunningOne) {
     EXPECT_EQ(page.statuses()[2], u"Cancelled");
     EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 0, Cancelled: 1, Listings Left: 3");
 
-    emit dialog()->remove_requested(&page.card(1));  // from a row that was built before the card started
+    emit dialog()->remove_requested(&page.card(1));  // simulates a click on a button created before the run started
     EXPECT_EQ(page.workers[0]->cancels, 0);
 }
 
-TEST_F(Monitor, EveryWaitingCardHasItsButtonWhenItComesIntoView) {
+TEST_F(QueueMonitorTest, CreatesRemoveButtonsWhenRowsComeIntoView) {
     for (int i = 0; i < 40; ++i) page.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now" && remove_button(1); }));
@@ -107,17 +107,17 @@ TEST_F(Monitor, EveryWaitingCardHasItsButtonWhenItComesIntoView) {
     EXPECT_TRUE(wait_for([this] { return remove_button(30) != nullptr; }));
 }
 
-TEST_F(Monitor, IsDeletedWhenEverythingIsCancelled) {
+TEST_F(QueueMonitorTest, IsDeletedWhenEverythingIsCancelled) {
     page.add_card();
     run_all();
-    const QPointer<QueueMonitorDialog> old = dialog();
+    const QPointer<QueueMonitorDialog> previous_dialog = dialog();
     page.queue.on_cancel_all_clicked();
-    EXPECT_TRUE(wait_for([&] { return !old; }));
+    EXPECT_TRUE(wait_for([&] { return !previous_dialog; }));
     monitor.show_queue_monitor();
     EXPECT_TRUE(dialog()->isVisible());
 }
 
-TEST_F(Monitor, MovesWithItsHeaderAndComesBackFromFullSize) {
+TEST_F(QueueMonitorTest, CanBeDraggedAndRestoredFromMaximized) {
     monitor.show_queue_monitor();
     QueueMonitorDialog& shown = *dialog();
     shown.setGeometry(50, 60, 700, 420);

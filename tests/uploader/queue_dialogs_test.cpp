@@ -7,14 +7,14 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(QueueDialogs, AnswerAClickAtOnceAndShowStepsInPlaceOfDetails) {
+TEST(QueueDialogs, AnswersClicksImmediatelyAndShowsStepsInsteadOfDetails) {
     FakeUser user;
     QWidget page;
     queue_dialogs::show(
         {.title = u"Title"_s, .text = u"A <b>text</b>"_s, .details = u"Details"_s, .answers_click = true}, &page);
     ASSERT_EQ(user.dialogs.size(), 1);
     queue_dialogs::show({u"Title"_s, u"Text"_s, u"Details"_s, {{u"Install it."_s}}}, &page);
-    EXPECT_EQ(user.dialogs.size(), 1) << "news wait until nobody types";
+    EXPECT_EQ(user.dialogs.size(), 1) << "other messages wait until the user has stopped typing";
     ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == 2; }));
     EXPECT_EQ(user.dialogs[0].message, u"A <b>text</b>");
     EXPECT_EQ(user.dialogs[0].details, u"Details");
@@ -22,7 +22,7 @@ TEST(QueueDialogs, AnswerAClickAtOnceAndShowStepsInPlaceOfDetails) {
     EXPECT_FALSE(user.dialogs[1].details.contains(u"Details"));
 }
 
-TEST(QueueDialogs, OnlyAYesGoesOn) {
+TEST(QueueDialogs, ReturnsTrueOnlyIfConfirmed) {
     FakeUser user;
     QWidget page;
     for (const int answer : {QDialog::Rejected, QDialog::Accepted}) {

@@ -51,8 +51,8 @@ protected:
         return records;
     }
     void write_sheet(int count) const { ExcelExportWorker(listings(count), sheet).run(TaskControl({}, {})); }
-    FakeUser::Shown told() {
-        if (!wait_for([&] { return !user.dialogs.isEmpty(); })) throw std::runtime_error("Nothing was told.");
+    FakeUser::Shown take_dialog() {
+        if (!wait_for([&] { return !user.dialogs.isEmpty(); })) throw std::runtime_error("No dialog was shown.");
         return user.dialogs.takeFirst();
     }
 
@@ -68,20 +68,20 @@ protected:
 
 }  // namespace
 
-TEST_F(SpreadsheetActionsTest, MakesACardOfEachRowAndStoresThem) {
+TEST_F(SpreadsheetActionsTest, CreatesAndStoresCardForEachRow) {
     deck.add_new_cards(-1, {CardRecord(), CardRecord(), CardRecord()});
     write_sheet(120);
     user.chosen_path = sheet;
     actions.start_import_process();
-    EXPECT_EQ(told().message, u"Successfully imported and created 120 new listings."_s);
+    EXPECT_EQ(take_dialog().message, u"Successfully imported and created 120 new listings."_s);
     ASSERT_EQ(deck.cards().size(), 123);
     EXPECT_EQ(deck.cards().last()->text(ENGLISH, Field::Title), u"Dog 120"_s);
     EXPECT_EQ(deck.cards().last()->number(), 123);
     EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 123; }));
-    EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); })) << "the ring has gone";
+    EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); })) << "the progress dialog has closed";
 }
 
-TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
+TEST_F(SpreadsheetActionsTest, ListsProblemsOfImportedListings) {
     QList<CardRecord> records = listings(9);
     records[1].image_path = QDir::homePath() + u"/gone.png"_s;
     records[1].template_name = u"Tees"_s;
@@ -91,46 +91,46 @@ TEST_F(SpreadsheetActionsTest, SaysWhatNeedsALook) {
     ASSERT_TRUE(QImage(100, 100, QImage::Format_RGB32).save(records[7].image_path));
     ExcelExportWorker(records, sheet).run(TaskControl({}, {}));
     actions.start_import_process(sheet);
-    const FakeUser::Shown first = told();
-    EXPECT_EQ(first.message, u"9 listings imported.\n7 need a look:"_s);
+    const FakeUser::Shown first = take_dialog();
+    EXPECT_EQ(first.message, u"9 listings imported.\n7 need attention:"_s);
     EXPECT_EQ(first.details.split(u'\n'),
               QStringList({u"No template \"Tees\": #2"_s, u"Picture not found: #2"_s,
                            u"Picture smaller than 4500x5400 px: #8"_s, u"Title (EN) is too long: #3"_s,
                            u"Description (EN) is too short: #4 to #8"_s}));
     actions.start_import_process(sheet);
-    EXPECT_EQ(told().message,
+    EXPECT_EQ(take_dialog().message,
               u"9 listings imported.\n#10 to #18 have the same title and picture as listings that were already in the "
-              "list.\n7 need a look:"_s);
+              "list.\n7 need attention:"_s);
 }
 
-TEST_F(SpreadsheetActionsTest, NamesTheFilledColumnsThatItLeavesOut) {
+TEST_F(SpreadsheetActionsTest, NamesIgnoredColumns) {
     QStringList names{u"Title_en"_s, u"Description"_s, u"Bullet Point 1_en"_s, u"Notes"_s, u""_s};
     QStringList row{u"Dog"_s, u"A gift"_s, u"soft"_s, u"none"_s, u"beside"_s};
-    const auto told_for = [&] {
+    const auto import_message = [&] {
         TextWorkbook workbook(names);
         workbook.add_row({u"Cat"_s});
         workbook.add_row(row);
         workbook.save(sheet);
         actions.start_import_process(sheet);
-        return told().message;
+        return take_dialog().message;
     };
-    EXPECT_EQ(told_for(),
-              u"2 listings imported.\nLeft out, because the import can't use these columns: \"Description\", \"Bullet "
+    EXPECT_EQ(import_message(),
+              u"2 listings imported.\nIgnored unsupported columns: \"Description\", \"Bullet "
               "Point 1_en\"."_s);
     for (int i = 1; i <= 5; ++i) {
         names.append(u"Price %1"_s.arg(i));
         row.append(u"20"_s);
     }
-    EXPECT_TRUE(told_for().endsWith(u"\"Price 3\" and 2 more."_s));
+    EXPECT_TRUE(import_message().endsWith(u"\"Price 3\" and 2 more."_s));
 }
 
-/// By default the list is empty after a close, and the seller opens the same workbook again.
-TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
+/// Without auto-save, the list starts empty, so sellers may import a workbook again and upload its listings twice.
+TEST_F(SpreadsheetActionsTest, ReportsListingsUploadedBefore) {
     write_sheet(3);
     const struct {
         const char* name;
-        QStringList sent_at;  // by the listing; empty: never
-        QString told;
+        QStringList sent_at;  // time of each listing's upload; empty if never uploaded
+        QString message;
     } cases[] = {
         {"never", {{}, {}, {}}, u"Successfully imported and created 3 new listings."_s},
         {"one of them", {u"2026-12-23T22:07:48.123456"_s, {}, {}}, u"#1 was uploaded on 23 Dec 2026."_s},
@@ -150,12 +150,12 @@ TEST_F(SpreadsheetActionsTest, SaysWhatWasUploadedBefore) {
             DatabaseManager(AppPaths::DB_FILE()).save_card(u"earlier_%1"_s.arg(i), i, records[i]);
         }
         actions.start_import_process(sheet);
-        EXPECT_TRUE(told().message.endsWith(expected));
+        EXPECT_TRUE(take_dialog().message.endsWith(expected));
         deck.remove(deck.cards());
     }
 }
 
-TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
+TEST_F(SpreadsheetActionsTest, ClosesProgressDialogsOfSimultaneousImports) {
     write_sheet(120);
     actions.start_import_process(sheet);
     actions.start_import_process(sheet);
@@ -163,23 +163,23 @@ TEST_F(SpreadsheetActionsTest, LeavesNoRingAfterTwoImportsAtOnce) {
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
 }
 
-/// While it reads, while the cards come, and while they are stored and looked at.
-TEST_F(SpreadsheetActionsTest, LeavesNothingOfAnImportThatIsCalledOff) {
+/// Cancels the import while the file is read, while cards are created, and while they are stored and checked.
+TEST_F(SpreadsheetActionsTest, CancelledImportLeavesNoCards) {
     deck.add_new_cards(-1, {CardRecord()});
     write_sheet(120);
     for (const qsizetype created : {0, 50, 120}) {
         actions.start_import_process(sheet);
         ASSERT_TRUE(wait_for([&] { return deck.cards().size() > created; }));
-        auto* const ring = page.findChild<ImportProgressDialog*>();
-        ASSERT_TRUE(ring);
-        QTimer::singleShot(0, ring, [ring, created] {
-            QCloseEvent close;  // from the system
+        auto* const progress_dialog = page.findChild<ImportProgressDialog*>();
+        ASSERT_TRUE(progress_dialog);
+        QTimer::singleShot(0, progress_dialog, [progress_dialog, created] {
+            QCloseEvent close;  // simulates clicking the window's close button
             if (created == 0)
-                QCoreApplication::sendEvent(ring->windowHandle(), &close);
+                QCoreApplication::sendEvent(progress_dialog->windowHandle(), &close);
             else if (created == 50)
-                ring->findChild<QPushButton*>()->click();
+                progress_dialog->findChild<QPushButton*>()->click();
             else
-                QTest::keyClick(ring, Qt::Key_Escape);
+                QTest::keyClick(progress_dialog, Qt::Key_Escape);
         });
         EXPECT_TRUE(wait_for([&] { return !page.findChild<ImportProgressDialog*>(); }));
         EXPECT_TRUE(wait_for(pools::all_idle));
@@ -190,32 +190,32 @@ TEST_F(SpreadsheetActionsTest, LeavesNothingOfAnImportThatIsCalledOff) {
     EXPECT_TRUE(wait_for([] { return DatabaseManager(AppPaths::DB_FILE()).card_ids().size() == 1; }));
 }
 
-TEST_F(SpreadsheetActionsTest, TellsWhatIsWrongWithAFile) {
-    actions.start_import_process();  // cancelled
+TEST_F(SpreadsheetActionsTest, ReportsUnusableFiles) {
+    actions.start_import_process();  // the user cancels the file dialog
     actions.start_import_process(sheet);
-    EXPECT_EQ(told().message, u"The selected file could not be found."_s);
+    EXPECT_EQ(take_dialog().message, u"The selected file could not be found."_s);
     put(sheet, "Title;Brand");
     actions.start_import_process(sheet);
-    EXPECT_TRUE(told().details.startsWith(u"An error occurred during Excel import: The file is not an Excel"_s));
+    EXPECT_TRUE(take_dialog().details.startsWith(u"An error occurred during Excel import: The file is not an Excel"_s));
     TextWorkbook({u"Name"_s, u"Street"_s}).save(sheet);
     actions.start_import_process(sheet);
-    EXPECT_EQ(told().message, u"The selected Excel file is empty or could not be read."_s);
+    EXPECT_EQ(take_dialog().message, u"The selected Excel file is empty or could not be read."_s);
     EXPECT_TRUE(deck.cards().isEmpty());
     EXPECT_TRUE(wait_for([&] { return page.findChildren<QDialog*>().isEmpty(); }));
 }
 
-TEST_F(SpreadsheetActionsTest, TellsThatTheCardsCouldNotBeStored) {
+TEST_F(SpreadsheetActionsTest, ReportsThatCardsCouldNotBeStored) {
     if (!FullDisk::works()) GTEST_SKIP();
     write_sheet(3);
     const FullDisk full;
     actions.start_import_process(sheet);
-    EXPECT_TRUE(told().details.startsWith(u"They could not be written"_s));
+    EXPECT_TRUE(take_dialog().details.startsWith(u"They could not be written"_s));
     EXPECT_EQ(deck.cards().size(), 3);
 }
 
 TEST_F(SpreadsheetActionsTest, ExportsTheSelectedCards) {
     actions.start_export_process();
-    EXPECT_EQ(told().title, u"No Listings Selected"_s);
+    EXPECT_EQ(take_dialog().title, u"No Listings Selected"_s);
     const QList<Card*> cards = deck.add_new_cards(-1, listings(3));
     cards[0]->set_selected(true);
     cards[2]->set_selected(true);
@@ -225,47 +225,47 @@ TEST_F(SpreadsheetActionsTest, ExportsTheSelectedCards) {
     });
     user.chosen_path = QDir::homePath() + u"/Excel"_s;
     actions.start_export_process();
-    EXPECT_EQ(told().title, u"Export Failed"_s) << "the folder isn't there";
+    EXPECT_EQ(take_dialog().title, u"Export Failed"_s) << "the folder doesn't exist";
 
     QDir().mkpath(user.chosen_path);
     actions.start_export_process();
     cards[1]->set_selected(true);
-    const FakeUser::Shown done = told();
+    const FakeUser::Shown done = take_dialog();
     EXPECT_EQ(done.message, u"2 selected listings have been exported."_s);
     const QString path = user.chosen_path + u"/Vantrelle_Export_2026-03-05_14-07-09.xlsx"_s;
     EXPECT_TRUE(done.details.endsWith(path)) << done.details.toStdString();
     EXPECT_EQ(ExcelImportWorker(path).run(TaskControl({}, {})).listings, (QList{listings(3)[0], listings(3)[2]}));
 }
 
-TEST_F(SpreadsheetActionsTest, SaysWhyThereIsNoSample) {
+TEST_F(SpreadsheetActionsTest, ReportsWhyTemplateCouldNotBeSaved) {
     user.chosen_path = QDir::homePath();
     actions.download_template_file();
-    EXPECT_EQ(told().title, u"Success"_s);
+    EXPECT_EQ(take_dialog().title, u"Success"_s);
     EXPECT_EQ(user.links, QList{QUrl::fromLocalFile(user.chosen_path)});
     user.chosen_path += u"/missing"_s;
     actions.download_template_file();
-    EXPECT_EQ(told().title, u"File System Error"_s);
+    EXPECT_EQ(take_dialog().title, u"File System Error"_s);
     if (QFileInfo(u"/sys"_s).isDir()) {
-        user.chosen_path = u"/sys"_s;  // which takes no files from anybody
+        user.chosen_path = u"/sys"_s;  // not writable, even for root
         actions.download_template_file();
-        EXPECT_EQ(told().title, u"Permission Denied"_s);
+        EXPECT_EQ(take_dialog().title, u"Permission Denied"_s);
     }
 }
 
-TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
+TEST(ExcelDropTest, AcceptsOnlyTheFirstSpreadsheet) {
     const QString folder = QDir::homePath() + u"/drop"_s;
     QDir().mkpath(folder + u"/folder.xlsx"_s);
     put(folder + u"/a.png"_s, "x");
     put(folder + u"/b.XLSX"_s, "x");
     put(folder + u"/c.xls"_s, "x");
-    const auto drag = [&](const QStringList& names, const QString& removed_meanwhile = {}) {
+    const auto drag = [&](const QStringList& names, const QString& removed_during_drag = {}) {
         QMimeData data;
         QList<QUrl> urls{QUrl(u"https://example.com/a.xlsx"_s)};
         for (const QString& name : names) urls.append(QUrl::fromLocalFile(folder + u'/' + name));
         data.setUrls(urls);
         QWidget page;
         page.resize(400, 300);
-        QTextEdit text(&page);  // would take the file's name
+        QTextEdit text(&page);  // without the overlay, this field would insert the name of a dropped file
         show_active(page);
         ExcelDrop overlay(&page);
         QString dropped;
@@ -274,7 +274,7 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
         QCoreApplication::sendEvent(text.viewport(), &enter);
         if (!overlay.isVisible()) return dropped;
         EXPECT_EQ(overlay.geometry(), QRect(20, 20, 360, 260));
-        QFile::remove(folder + u'/' + removed_meanwhile);
+        QFile::remove(folder + u'/' + removed_during_drag);
         QDropEvent drop({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(text.viewport(), &drop);
         EXPECT_EQ(text.toPlainText(), QString());
@@ -283,5 +283,5 @@ TEST(ExcelDropTest, TakesTheFirstSpreadsheetAndNothingElse) {
     };
     EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"b.XLSX"_s, u"c.xls"_s}), folder + u"/b.XLSX"_s);
     EXPECT_EQ(drag({u"a.png"_s, u"folder.xlsx"_s, u"gone.xlsx"_s}), QString());
-    EXPECT_EQ(drag({u"c.xls"_s}, u"c.xls"_s), folder + u"/c.xls"_s) << "the import tells that it has gone";
+    EXPECT_EQ(drag({u"c.xls"_s}, u"c.xls"_s), folder + u"/c.xls"_s) << "the import reports the missing file";
 }

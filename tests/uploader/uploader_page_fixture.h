@@ -15,7 +15,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
-/// The page on the files of a test's own home folder, as the program's window shows it.
+/// Fixture with an Uploader page in a visible window. Its data is in the test's own home folder.
 class UploaderPageTest : public testing::Test {
 protected:
     UploaderPageTest() {
@@ -28,31 +28,31 @@ protected:
     }
 
     void close_page() {
-        if (parts) parts->saver.write_all();
+        if (context) context->saver.write_all();
         page.reset();
-        parts.reset();
+        context.reset();
     }
     void open_page() {
         close_page();
-        parts = std::make_unique<ProgramParts>(std::make_unique<FakeBrowser>());
-        page = std::make_unique<UploaderPage>(*parts);
+        context = std::make_unique<AppContext>(std::make_unique<FakeBrowser>());
+        page = std::make_unique<UploaderPage>(*context);
         page->resize(1200, 800);
         show_active(*page);
     }
-    bool open_page_with(const QString& expected) {
+    bool open_page_with(const QString& expected_titles) {
         open_page();
-        return wait_for([&] { return shown() == expected; });
+        return wait_for([&] { return shown_titles() == expected_titles; });
     }
     void visit_again() const {
         page->hide();
         page->show();
     }
-    void end_program(const std::function<void()>& meanwhile = [] {}) const {
-        EXPECT_EQ(page->save(Page::Ending::ByUser), QStringList());
+    void end_program(const std::function<void()>& before_exit = [] {}) const {
+        EXPECT_EQ(page->save(Page::CloseReason::ByUser), QStringList());
         page->prepare_for_shutdown();
-        meanwhile();
+        before_exit();
         EXPECT_TRUE(wait_for(pools::all_idle));
-        parts->saver.close();
+        context->saver.close();
     }
 
     static CardRecord titled(const QString& title) {
@@ -77,18 +77,18 @@ protected:
         return titles.join(u", "_s);
     }
 
-    const QList<Card*>& cards() const { return parts->deck.cards(); }
+    const QList<Card*>& cards() const { return context->deck.cards(); }
     CardWidget& widget(int index) const {
         if (!wait_for([&] { return find_list().widget_of(*cards().at(index)); }))
-            throw std::runtime_error("The card isn't near.");
+            throw std::runtime_error("The card has no widget.");
         return *find_list().widget_of(*cards().at(index));
     }
     bool is_in_view(int index) const {
-        const CardWidget* const seen = find_list().widget_of(*cards().at(index));
-        return seen && !seen->visibleRegion().isEmpty();
+        const CardWidget* const widget = find_list().widget_of(*cards().at(index));
+        return widget && !widget->visibleRegion().isEmpty();
     }
     CardList& find_list() const { return *page->findChild<CardList*>(); }
-    QString shown() const {
+    QString shown_titles() const {
         QList<CardRecord> records;
         for (const Card* const card : cards()) records.append(card->record());
         return titles_of(records);
@@ -99,12 +99,12 @@ protected:
         field.selectAll();
         QTest::keyClicks(&field, text);
     }
-    int times_told(const QString& title) const {
+    int dialog_count(const QString& title) const {
         return static_cast<int>(std::ranges::count(user.dialogs, title, &FakeUser::Shown::title));
     }
 
     FakeUser user;
     QSettings settings{AppPaths::APP_SETTINGS(), settings_format()};
-    std::unique_ptr<ProgramParts> parts;
+    std::unique_ptr<AppContext> context;
     std::unique_ptr<UploaderPage> page;
 };

@@ -11,11 +11,11 @@
 #include <xcb/xcb.h>
 
 using namespace Qt::StringLiterals;
-using webdriver::keyboard::keep_from_browser;
+using webdriver::keyboard::prevent_focus_steal;
 
 namespace {
 
-/// A display with one window, listed as a window manager does.
+/// Fixture with a virtual X display and one window, which the root window lists as if a window manager were running.
 class KeyboardTest : public testing::Test {
 protected:
     KeyboardTest() {
@@ -47,10 +47,10 @@ protected:
         xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window, atom->atom, XCB_ATOM_CARDINAL, 32, 1, &value);
     }
 
-    /// What the window hears when `browser_pid` is about to be clicked.
-    bool is_told(qint64 browser_pid) {
+    /// Returns whether prevent_focus_steal() sends the window a focus event if the browser has this process ID.
+    bool receives_focus_event(qint64 browser_pid) {
         std::free(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
-        keep_from_browser(browser_pid);
+        prevent_focus_steal(browser_pid);
         std::free(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
         const std::unique_ptr<xcb_generic_event_t, decltype(&std::free)> event(xcb_poll_for_event(connection_),
                                                                                &std::free);
@@ -65,14 +65,14 @@ protected:
 
 }  // namespace
 
-TEST_F(KeyboardTest, StaysWhereItIsUnlessTheBrowserHasIt) {
+TEST_F(KeyboardTest, ReportsFocusOnlyToInactiveBrowserWindow) {
     ASSERT_FALSE(xcb_connection_has_error(connection_));
     const qint64 pid = QCoreApplication::applicationPid();
-    EXPECT_TRUE(is_told(pid));
-    EXPECT_FALSE(is_told(pid + 1)) << "somebody else's window";
+    EXPECT_TRUE(receives_focus_event(pid));
+    EXPECT_FALSE(receives_focus_event(pid + 1)) << "another program's window";
     set(root_, "_NET_ACTIVE_WINDOW", window_);
-    EXPECT_FALSE(is_told(pid)) << "the user works in the browser";
+    EXPECT_FALSE(receives_focus_event(pid)) << "the user works in the browser";
 
     qputenv("DISPLAY", ":4711");
-    keep_from_browser(pid);
+    prevent_focus_steal(pid);
 }

@@ -12,7 +12,7 @@
 using namespace Qt::StringLiterals;
 using namespace webdriver;
 
-TEST(Page, IsWorkedAsAPersonWould) {
+TEST(Page, SupportsReadingTypingAndClicking) {
     Session session(headless_options());
     session.open(
         page(uR"(<title>Tür</title><form id=form><input name=who value=old><input type=file>
@@ -46,7 +46,7 @@ TEST(Page, IsWorkedAsAPersonWould) {
     EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("clicked"));
 }
 
-TEST(Page, FailuresCarryTheProtocolsWord) {
+TEST(Page, ReportsErrorCodesOfWebDriver) {
     Session session(headless_options());
     session.open(page(u"<p>text</p><input type=file><input hidden>"_s));
     const Element paragraph = session.find_element(Locator::css(u"p"_s));
@@ -64,15 +64,15 @@ TEST(Page, FailuresCarryTheProtocolsWord) {
     } catch (const WebDriverError& error) {
         EXPECT_EQ(error.code(), u"no such element"_s);
         EXPECT_FALSE(error.is_session_lost());
-        // Neither a stack trace nor the browser's version: people read this.
+        // Users read this message, so it must contain neither a stack trace nor the browser's version.
         EXPECT_FALSE(QString::fromUtf8(error.what()).contains(u"\n")) << error.what();
     }
 }
 
-TEST(Page, AnUnreachablePageIsToldInWords) {
+TEST(Page, ExplainsUnreachablePage) {
     Session session(headless_options());
     try {
-        session.open(u"http://127.0.0.1:61001/"_s);  // above the ports that systems give out
+        session.open(u"http://127.0.0.1:61001/"_s);  // above the range of automatically assigned ports
         FAIL();
     } catch (const WebDriverError& error) {
         EXPECT_EQ(error.code(), u"page unreachable"_s);
@@ -81,7 +81,7 @@ TEST(Page, AnUnreachablePageIsToldInWords) {
     }
 }
 
-TEST(Page, AnAlertIsPutAwayByTheNextCommandWhichActsOnce) {
+TEST(Page, ClosesAlertAndRunsNextCommandOnce) {
     Session session(headless_options());
     session.open(page(u"<button onclick='this.textContent += 1'>"_s));
     const Element button = session.find_element(Locator::css(u"button"_s));
@@ -92,30 +92,30 @@ TEST(Page, AnAlertIsPutAwayByTheNextCommandWhichActsOnce) {
     EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("gone"));
 }
 
-TEST(Page, AnEarlyScriptRunsOnceBeforeThePagesOwn) {
+TEST(Page, RunsPreloadScriptOnceBeforeItsOwnScripts) {
     Session session(headless_options());
-    const auto runs = [&session] {
+    const auto count_runs = [&session] {
         session.open(page(u"<script>document.title = `${window.runs}`</script>"_s));
         return session.execute_script(u"return document.title"_s);
     };
-    const auto add = [&session] { session.add_early_script(u"window.runs = (window.runs ?? 0) + 1;"_s); };
+    const auto add_script = [&session] { session.add_preload_script(u"window.runs = (window.runs ?? 0) + 1;"_s); };
     session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    add();
-    add();
-    EXPECT_EQ(runs(), "1");
+    add_script();
+    add_script();
+    EXPECT_EQ(count_runs(), "1");
     const QString first = session.window_handles().first();
     const Json tab = session.command("POST", u"/window/new"_s, {{"type", "tab"}});
     session.switch_to_window(json::to_text(tab.at("handle")));
-    EXPECT_EQ(runs(), "undefined");
-    add();
-    EXPECT_EQ(runs(), "1");
+    EXPECT_EQ(count_runs(), "undefined");
+    add_script();
+    EXPECT_EQ(count_runs(), "1");
     session.switch_to_window(first);
-    add();
-    EXPECT_EQ(runs(), "1");
+    add_script();
+    EXPECT_EQ(count_runs(), "1");
 }
 
-TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {
+TEST(Page, DistinguishesClosedWindowFromClosedBrowser) {
     Session session(headless_options());
     const QString first = session.window_handles().first();
     session.command("POST", u"/window/new"_s, {{"type", "tab"}});
@@ -130,18 +130,19 @@ TEST(Page, AClosedWindowIsToldApartFromAClosedBrowser) {
     EXPECT_EQ(code_of([&] { session.current_url(); }), u"invalid session id"_s);
 }
 
-/// A tab that came to the front would bring its window there, and take the keyboard from whatever the user works in.
-TEST(Page, ATabBehindLeavesTheOneInFrontAsItIs) {
+/// A tab that came to the front would raise its window and take the keyboard focus from the user's current program.
+TEST(Page, StaysVisibleWhileBackgroundTabWorks) {
     Session session(headless_options());
     const auto state = [](Session& tab) {
         return tab.execute_script(u"return document.title + ' ' + document.visibilityState"_s);
     };
     for (int i = 0; i < 6; ++i) {
         session.open(page(u"<title>First</title>"_s));
-        const std::unique_ptr<Session> behind = session.open_tab_behind();
-        behind->open(page(u"<button onclick='requestAnimationFrame(() => document.title = `drawn`)'>"_s));
-        behind->find_element(Locator::css(u"button"_s)).click();
-        EXPECT_TRUE(wait_for([&] { return state(*behind) == "drawn visible"; })) << "it works as if somebody saw it";
+        const std::unique_ptr<Session> background = session.open_background_tab();
+        background->open(page(u"<button onclick='requestAnimationFrame(() => document.title = `drawn`)'>"_s));
+        background->find_element(Locator::css(u"button"_s)).click();
+        EXPECT_TRUE(wait_for([&] { return state(*background) == "drawn visible"; }))
+            << "it renders as if it were visible";
         EXPECT_EQ(state(session), "First visible");
     }
     EXPECT_TRUE(wait_for([&] { return session.window_handles().size() == 1; }));

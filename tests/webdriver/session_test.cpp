@@ -20,9 +20,9 @@ using std::chrono::milliseconds;
 
 namespace {
 
-constexpr int LONGEST_END_MS = 15'000;  // the promise is five seconds; the machine may be busy
+constexpr int MAX_QUIT_MS = 15'000;  // quitting should take at most five seconds, but the machine may be busy
 
-void start_and_give_up(milliseconds delay) {
+void start_and_cancel(milliseconds delay) {
     std::stop_source stop;
     const std::jthread user([&] {
         std::this_thread::sleep_for(delay);
@@ -31,7 +31,7 @@ void start_and_give_up(milliseconds delay) {
     code_of([&] { Session(headless_options(), stop.get_token()); });
 }
 
-/// A site that signs a visitor in by a cookie, and has a page that never loads.
+/// Fixture with a site that signs visitors in with a cookie, and has a page that never finishes loading.
 class SessionTest : public testing::Test {
 protected:
     SessionTest() {
@@ -39,8 +39,8 @@ protected:
             response.set_content("<p>" + request.get_header_value("Cookie") + "</p>", "text/html");
         });
         server_.site.Get("/never", [this](const httplib::Request&, httplib::Response&) {
-            arrived_ = true;
-            arrived_.notify_all();
+            has_request_arrived_ = true;
+            has_request_arrived_.notify_all();
             server_.hold();
         });
         server_.start();
@@ -57,23 +57,23 @@ protected:
         return next.find_element(Locator::css(u"p"_s)).text() == u"signed=in"_s;
     }
 
-    void wait_for_page_load() const { arrived_.wait(false); }
+    void wait_for_page_load() const { has_request_arrived_.wait(false); }
 
-    void expect_quick_end(Session& session) {
+    void expect_quick_quit(Session& session) {
         QElapsedTimer timer;
         timer.start();
         session.quit();
-        EXPECT_LT(timer.elapsed(), LONGEST_END_MS);
-        EXPECT_TRUE(is_every_browser_gone());
+        EXPECT_LT(timer.elapsed(), MAX_QUIT_MS);
+        EXPECT_TRUE(wait_for_browsers_to_exit());
     }
 
-    std::atomic_bool arrived_ = false;
+    std::atomic_bool has_request_arrived_ = false;
     LocalServer server_;
 };
 
 }  // namespace
 
-TEST_F(SessionTest, ACommandCanBeGivenUp) {
+TEST_F(SessionTest, CancelsCommandOnStopRequest) {
     Session session(headless_options());
     std::stop_source stop;
     session.set_stop_token(stop.get_token());
@@ -81,26 +81,26 @@ TEST_F(SessionTest, ACommandCanBeGivenUp) {
         wait_for_page_load();
         stop.request_stop();
     });
-    EXPECT_EQ(code_of([&] { session.open(server_.url(u"/never"_s)); }), u"given up"_s);
-    EXPECT_EQ(code_of([&] { session.current_url(); }), u"given up"_s);
+    EXPECT_EQ(code_of([&] { session.open(server_.url(u"/never"_s)); }), u"cancelled"_s);
+    EXPECT_EQ(code_of([&] { session.current_url(); }), u"cancelled"_s);
 }
 
-TEST_F(SessionTest, APageLoadHoldsUpNoEndAndCostsNoSignIn) {
+TEST_F(SessionTest, QuitsDuringPageLoadAndKeepsCookies) {
     Session session(headless_options());
     sign_in(session);
     const std::jthread worker([&] { code_of([&] { session.open(server_.url(u"/never"_s)); }); });
     wait_for_page_load();
-    expect_quick_end(session);
+    expect_quick_quit(session);
     EXPECT_TRUE(is_still_signed_in());
 }
 
-TEST_F(SessionTest, AFrozenBrowserIsEndedByForce) {
+TEST_F(SessionTest, KillsFrozenBrowser) {
     Session session(headless_options());
     for (const pid_t process : browser_processes()) ::kill(process, SIGSTOP);
-    expect_quick_end(session);
+    expect_quick_quit(session);
 }
 
-TEST_F(SessionTest, AKilledDriverIsALostSessionAndLeavesNoBrowser) {
+TEST_F(SessionTest, IsLostAndQuitsBrowserAfterDriverCrash) {
     Session session(headless_options());
     sign_in(session);
     ::kill(driver_process(), SIGKILL);
@@ -110,18 +110,18 @@ TEST_F(SessionTest, AKilledDriverIsALostSessionAndLeavesNoBrowser) {
     } catch (const WebDriverError& error) {
         EXPECT_TRUE(error.is_session_lost()) << error.what();
     }
-    expect_quick_end(session);
+    expect_quick_quit(session);
     EXPECT_TRUE(is_still_signed_in());
 }
 
-TEST_F(SessionTest, AKilledBrowserIsALostSession) {
+TEST_F(SessionTest, IsLostAfterBrowserCrash) {
     Session session(headless_options());
     ::kill(browser_processes().first(), SIGKILL);
     EXPECT_EQ(code_of([&] { session.window_handles(); }), u"invalid session id"_s);
-    expect_quick_end(session);
+    expect_quick_quit(session);
 }
 
-TEST(ProcessGroupTest, EndsWithItsProgramHoweverThatEnds) {
+TEST(ProcessGroupTest, IsKilledWhenApplicationCrashes) {
     const QString path = QDir::homePath() + u"/pid"_s;
     const auto crash = [&path] {
         const ProcessGroup group(u"sh"_s, {u"-c"_s, u"sleep 1000 & echo $! > ~/pid; wait"_s});
@@ -134,15 +134,15 @@ TEST(ProcessGroupTest, EndsWithItsProgramHoweverThatEnds) {
     while (ProcessGroup::is_running(pid)) std::this_thread::sleep_for(milliseconds(10));
 }
 
-TEST_F(SessionTest, AStartThatIsGivenUpLeavesNothingBehind) {
+TEST_F(SessionTest, LeavesNoProcessesAfterCancelledStart) {
     for (const int delay : {0, 50, 150, 300, 600}) {
-        start_and_give_up(milliseconds(delay));
-        EXPECT_TRUE(is_every_browser_gone()) << delay;
+        start_and_cancel(milliseconds(delay));
+        EXPECT_TRUE(wait_for_browsers_to_exit()) << delay;
     }
-    EXPECT_EQ(Session(headless_options()).window_handles().size(), 1);  // the profile is free again
+    EXPECT_EQ(Session(headless_options()).window_handles().size(), 1);  // would fail if the profile were still in use
 }
 
-TEST_F(SessionTest, SettingsThatADriverLeftHalfWrittenKeepNoBrowserFromStarting) {
+TEST_F(SessionTest, StartsDespiteTruncatedChromeSettings) {
     {
         Session session(headless_options());
         sign_in(session);
@@ -152,15 +152,15 @@ TEST_F(SessionTest, SettingsThatADriverLeftHalfWrittenKeepNoBrowserFromStarting)
     EXPECT_TRUE(is_still_signed_in());
 }
 
-TEST(Profile, ABrowserThatWasEndedByForceDoesNotAskForItsPages) {
+TEST(Profile, MarksCrashedBrowserAsExitedNormally) {
     const QString preferences = QDir::homePath() + u"/Default/Preferences"_s;
     QDir().mkpath(QFileInfo(preferences).path());
     put(preferences, R"({"profile":{"exit_type":"Crashed","name":"Crashed"}})");
-    profile::make_ready(QDir::homePath());
+    profile::repair(QDir::homePath());
     EXPECT_EQ(contents(preferences), R"({"profile":{"exit_type":"Normal","name":"Crashed"}})");
 }
 
-TEST_F(SessionTest, AStartThatFailsSaysWhy) {
+TEST_F(SessionTest, ReportsWhyStartFailed) {
     Options options = headless_options();
     options.binary = u"/nowhere/chrome"_s;
     EXPECT_EQ(code_of([&] { Session session(options); }), u"session not created"_s);
@@ -170,7 +170,7 @@ TEST_F(SessionTest, AStartThatFailsSaysWhy) {
     EXPECT_EQ(code_of([&] { Session session(options); }), u"driver ended"_s);
 }
 
-TEST_F(SessionTest, ADriverWhosePortWasTakenIsStartedAgain) {
+TEST_F(SessionTest, RestartsDriverWhosePortWasInUse) {
     Options options = headless_options();
     options.driver_path = QDir::homePath() + u"/driver"_s;
     QFile script(options.driver_path);

@@ -4,10 +4,10 @@
 
 #include <QString>
 
-/// A page without a server.
+/// Returns a data URL for a page with this body, so that no server is needed.
 inline QString page(const QString& body) { return QStringLiteral("data:text/html;charset=utf-8,") + body; }
 
-/// The code of the error that the action throws.
+/// Returns the code of the WebDriverError that the action throws, or "no error".
 template <typename Action>
 QString code_of(Action action) {
     try {

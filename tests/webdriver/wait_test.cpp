@@ -12,7 +12,7 @@ using std::chrono::seconds;
 
 namespace {
 
-/// A few looks; on a slow machine perhaps only one.
+/// Returns a wait that polls two or three times before its timeout, or perhaps only once on a slow machine.
 Wait short_wait() {
     Wait wait;
     wait.interval = milliseconds(20);
@@ -22,7 +22,7 @@ Wait short_wait() {
 
 }  // namespace
 
-TEST(Wait, ElementsComeVisibleAndClickableInTheirTime) {
+TEST(Wait, ReturnsElementOncePresentVisibleAndClickable) {
     Session session(headless_options());
     session.open(
         page(uR"(<script>
@@ -43,39 +43,39 @@ TEST(Wait, ElementsComeVisibleAndClickableInTheirTime) {
     EXPECT_TRUE(wait.until(u"The button"_s, [&] { return clickable(session, locator); })->is_enabled());
 }
 
-TEST(Wait, SaysWhatDidNotAppear) {
-    int looks = 0;
+TEST(Wait, NamesAwaitedElementAfterTimeout) {
+    int polls = 0;
     try {
         short_wait().until(u"The button"_s, [&]() -> bool {
-            ++looks;
-            throw WebDriverError(looks % 2 ? u"no such element"_s : u"stale element reference"_s, {});
+            ++polls;
+            throw WebDriverError(polls % 2 ? u"no such element"_s : u"stale element reference"_s, {});
         });
         FAIL();
     } catch (const WaitTimeout& error) {
         EXPECT_STREQ(error.what(), "The button did not appear within 0.05 seconds.");
         EXPECT_EQ(error.code(), u"wait timeout"_s);
     }
-    EXPECT_GE(looks, 1);
+    EXPECT_GE(polls, 1);
 }
 
-TEST(Wait, EndsAtOnceWithAnyOtherError) {
-    int looks = 0;
+TEST(Wait, StopsAtNonRetryableError) {
+    int polls = 0;
     const auto fail = [&]() -> bool {
-        ++looks;
+        ++polls;
         throw WebDriverError(u"no such window"_s, {});
     };
     EXPECT_EQ(code_of([&] { Wait().until(u"It"_s, fail); }), u"no such window"_s);
     Wait stopped;
-    stopped.before_look = [] { throw std::runtime_error("stopped"); };
+    stopped.before_poll = [] { throw std::runtime_error("stopped"); };
     EXPECT_THROW(stopped.until(u"It"_s, fail), std::runtime_error);
-    EXPECT_EQ(looks, 1);
+    EXPECT_EQ(polls, 1);
 }
 
-TEST(Wait, LooksAgainWhenOnePageGivesWayToTheNext) {
-    std::string trouble = "aborted by navigation: loader has changed while resolving nodes";
-    int left = 10;
+TEST(Wait, RetriesWhileBrowserNavigates) {
+    std::string error_message = "aborted by navigation: loader has changed while resolving nodes";
+    int remaining_errors = 10;
     const SpoiltDriver driver([&](httplib::Client&, const httplib::Request& command) {
-        return command.path.ends_with("/elements") && left-- > 0 ? trouble : std::string();
+        return command.path.ends_with("/elements") && remaining_errors-- > 0 ? error_message : std::string();
     });
     Options options = headless_options();
     options.driver_path = SpoiltDriver::path();
@@ -84,7 +84,7 @@ TEST(Wait, LooksAgainWhenOnePageGivesWayToTheNext) {
     const auto find = [&] { return visible(session, Locator::css(u"button"_s)); };
     EXPECT_TRUE(Wait().until(u"The button"_s, find));
 
-    trouble = "cannot determine loading status";
-    left = 1;
+    error_message = "cannot determine loading status";
+    remaining_errors = 1;
     EXPECT_EQ(code_of([&] { Wait().until(u"The button"_s, find); }), u"unknown error"_s);
 }

@@ -14,7 +14,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
+TEST(ClickableLabels, ReactOnlyToLeftButton) {
     ClickableLanguageLabel german(u"DE"_s, u"de"_s);
     InteractiveImageLabel image;
     const QSignalSpy language(&german, &ClickableLanguageLabel::clicked);
@@ -31,7 +31,7 @@ TEST(ClickableLabels, AnswerOnlyTheLeftButton) {
     EXPECT_EQ(upload.count(), 4);
 }
 
-TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
+TEST(InteractiveImageLabel, AcceptsFirstDroppedFileButNoText) {
     InteractiveImageLabel label;
     const QSignalSpy dropped(&label, &InteractiveImageLabel::file_dropped);
     const auto drop = [&label](const QMimeData& data) {
@@ -42,9 +42,9 @@ TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
         QCoreApplication::sendEvent(&label, &event);
         return event.isAccepted();
     };
-    QMimeData words;
-    words.setText(u"/tmp/mug.png"_s);
-    EXPECT_FALSE(drop(words));
+    QMimeData text;
+    text.setText(u"/tmp/mug.png"_s);
+    EXPECT_FALSE(drop(text));
 
     QMimeData files;
     files.setUrls({QUrl::fromLocalFile(u"/art/mug 1.png"_s), QUrl::fromLocalFile(u"/b.png"_s)});
@@ -53,7 +53,7 @@ TEST(InteractiveImageLabel, TakesTheFirstOfTheDroppedFilesAndNoText) {
     EXPECT_EQ(dropped.first().first().toString(), u"/art/mug 1.png"_s);
 }
 
-TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
+TEST(ClickableFrame, ClicksButtonThatDeletesFrame) {
     QWidget window;
     auto* frame = new ClickableFrame(&window);
     auto* layout = new QVBoxLayout(frame);
@@ -72,7 +72,7 @@ TEST(ClickableFrame, PressesItsButtonEvenWhenThatClosesIt) {
     EXPECT_FALSE(alive);
 }
 
-TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
+TEST(ClickableHeaderFrame, IgnoresClicksOnButtonsAndCheckBoxes) {
     ClickableHeaderFrame header;
     auto* layout = new QHBoxLayout(&header);
     auto* label = new QLabel(u"Listing #1"_s);
@@ -93,6 +93,6 @@ TEST(ClickableHeaderFrame, LeavesButtonsAndCheckBoxesTheirClicks) {
     QTest::mouseClick(&header, Qt::LeftButton, {}, QPoint(2, 2));
     EXPECT_EQ(clicked.count(), 2);
     QTest::mouseClick(label, Qt::LeftButton);
-    QTest::mouseDClick(label, Qt::LeftButton);  // the second half of a double click
+    QTest::mouseDClick(label, Qt::LeftButton);  // the second click of a double click
     EXPECT_EQ(clicked.count(), 3);
 }

@@ -19,7 +19,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// What a person sees in the middle of the swatch.
+/// Returns the visible color in the middle of the preview.
 QColor shown_color(const QWidget& dialog) {
     auto& preview = find<QFrame>(dialog, "ColorPreview");
     return preview.grab().toImage().pixelColor(preview.rect().center());
@@ -45,7 +45,7 @@ struct ColorDialogTest : testing::Test {
         QTest::keyClicks(&input, keys);
     }
 
-    static void click(QWidget& widget, QPoint place) { QTest::mouseClick(&widget, Qt::LeftButton, {}, place); }
+    static void click(QWidget& widget, QPoint position) { QTest::mouseClick(&widget, Qt::LeftButton, {}, position); }
 
     static void drag(QWidget& widget, QPoint from, QPoint to) {
         QTest::mousePress(&widget, Qt::LeftButton, {}, from);
@@ -54,13 +54,13 @@ struct ColorDialogTest : testing::Test {
         QTest::mouseRelease(&widget, Qt::LeftButton, {}, to);
     }
 
-    /// The hue that the square is painted in.
+    /// Returns the color in the square's top right corner, which is the pure hue.
     QColor corner() { return square.grab().toImage().pixelColor(square.width() - 1, 0); }
 };
 
 }  // namespace
 
-TEST_F(ColorDialogTest, WhatIsTypedStaysTyped) {
+TEST_F(ColorDialogTest, KeepsTypedNumbers) {
     struct Case {
         QSpinBox* input;
         int maximum;
@@ -80,9 +80,9 @@ TEST_F(ColorDialogTest, WhatIsTypedStaysTyped) {
     }
 }
 
-TEST_F(ColorDialogTest, APickInTheSquareIsShownEverywhere) {
+TEST_F(ColorDialogTest, ShowsClickedColorInAllViews) {
     click(hue_bar, {12, hue_bar.height() - 1});
-    drag(square, {50, 50}, {square.width() + 30, -30});  // ends in the nearest corner
+    drag(square, {50, 50}, {square.width() + 30, -30});  // the selector stops in the corner
     EXPECT_EQ(dialog.get_color(), QColor::fromHsvF(0, 1, 1));
     EXPECT_EQ(shown_color(dialog), QColor(255, 0, 0));
     EXPECT_EQ(rgb.hex_input->text(), u"FF0000"_s);
@@ -95,7 +95,7 @@ TEST_F(ColorDialogTest, APickInTheSquareIsShownEverywhere) {
     EXPECT_EQ(cmyk.numbers(), (CmykNumbers{0, 0, 0, 100}));
 }
 
-TEST_F(ColorDialogTest, GreysKeepTheHueInEveryView) {
+TEST_F(ColorDialogTest, GrayKeepsHueInAllViews) {
     const QColor blue = corner();
     type(*rgb.hex_input, u"808080"_s);
     EXPECT_EQ(corner(), blue);
@@ -114,7 +114,7 @@ TEST_F(ColorDialogTest, GreysKeepTheHueInEveryView) {
     EXPECT_LT(dialog.get_color().blue(), 5);
 }
 
-TEST_F(ColorDialogTest, OpacityChangesNothingElse) {
+TEST_F(ColorDialogTest, OpacityDoesNotChangeColor) {
     click(square, {101, 37});
     const QImage before = square.grab().toImage();
     const QRgb color = dialog.get_color().rgb();
@@ -131,14 +131,14 @@ TEST_F(ColorDialogTest, OpacityChangesNothingElse) {
     EXPECT_EQ(rgb.a_input->value(), 255) << "a picked color is opaque";
 }
 
-TEST_F(ColorDialogTest, HexadecimalDigitsCanBeTypedOnAndPasted) {
+TEST_F(ColorDialogTest, AcceptsTypedAndPastedHexDigits) {
     type(*rgb.a_input, u"128"_s);
     type(*rgb.hex_input, u"ff8000"_s);
     EXPECT_EQ(rgb.hex_input->text(), u"FF800080"_s);
     QTest::keyClicks(rgb.hex_input, u"40"_s);
     EXPECT_EQ(rgb.hex_input->text(), u"FF800040"_s);
     QTest::keyClicks(rgb.hex_input, u"12"_s);
-    EXPECT_EQ(rgb.hex_input->text(), u"FF800040"_s) << "full";
+    EXPECT_EQ(rgb.hex_input->text(), u"FF800040"_s) << "the field is full";
 
     rgb.hex_input->setCursorPosition(2);
     QTest::keyClick(rgb.hex_input, Qt::Key_Delete);
@@ -159,18 +159,18 @@ TEST_F(ColorDialogTest, HexadecimalDigitsCanBeTypedOnAndPasted) {
     EXPECT_EQ(shown_color(dialog), QColor(0x10, 0x20, 0x30));
 }
 
-TEST_F(ColorDialogTest, IsMovedByItsMarginAndNotByTheSquare) {
-    const QPoint place = dialog.pos();
+TEST_F(ColorDialogTest, MovesOnlyWhenMarginIsDragged) {
+    const QPoint position = dialog.pos();
     drag(square, {20, 20}, {60, 50});
-    EXPECT_EQ(dialog.pos(), place);
+    EXPECT_EQ(dialog.pos(), position);
     QTest::mousePress(&dialog, Qt::LeftButton, {}, {5, 5});
     QTest::mouseMove(&dialog, {45, 35});
-    EXPECT_EQ(dialog.pos(), place + QPoint(40, 30));
+    EXPECT_EQ(dialog.pos(), position + QPoint(40, 30));
 }
 
-TEST(ChooseColor, GivesTheColorOnlyWhenAccepted) {
+TEST(ChooseColor, ReturnsColorOnlyIfAccepted) {
     const auto type_red = [](const QDialog& dialog) {
-        QTest::keyClicks(dialog.focusWidget(), u"#FF0000"_s);  // the cursor waits in the field for it
+        QTest::keyClicks(dialog.focusWidget(), u"#FF0000"_s);  // the hex field has the focus
     };
     const QColor blue(0, 0, 255);
     when_open([&](QDialog& dialog) {

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// All numbers of a colour in one line, as the tabs show them.
+/// Returns all numbers that the color dialog's tabs show for a color, in one line.
 static QString to_text(const ColorState& state) {
     const auto& [hue, saturation, value] = state.hsv();
     const auto& [cyan, magenta, yellow, black] = state.cmyk();
@@ -19,7 +19,7 @@ static QString to_text(const ColorState& state) {
         .arg(state.hex());
 }
 
-TEST(ColorState, WritesAColorInAllNumbers) {
+TEST(ColorState, CalculatesNumbersOfColor) {
     const struct {
         QColor color;
         QString text;
@@ -41,7 +41,7 @@ TEST(ColorState, WritesAColorInAllNumbers) {
     }
 }
 
-TEST(ColorState, MixesInks) {
+TEST(ColorState, ConvertsCmykToRgb) {
     const struct {
         CmykNumbers typed;
         QColor color;
@@ -57,7 +57,7 @@ TEST(ColorState, MixesInks) {
     }
 }
 
-TEST(ColorState, ConfirmedNumbersDoNotRoundTheColor) {
+TEST(ColorState, UnchangedNumbersDoNotRoundColor) {
     for (const QColor& color : {QColor(100, 150, 200, 128), QColor::fromHsvF(0.123F, 0.456F, 0.789F, 0.5F)}) {
         ColorState state(color);
         state.set_rgb(color.red(), color.green(), color.blue());
@@ -70,7 +70,7 @@ TEST(ColorState, ConfirmedNumbersDoNotRoundTheColor) {
     }
 }
 
-TEST(ColorState, TypedOpacityIsTheOneHandedOver) {
+TEST(ColorState, KeepsTypedOpacity) {
     const struct {
         int percent;
         int alpha;
@@ -87,15 +87,15 @@ TEST(ColorState, TypedOpacityIsTheOneHandedOver) {
         EXPECT_EQ(state.hex(), hex);
 
         state.set_rgb(0, 0, 255);
-        EXPECT_EQ(state.alpha_percent(), percent) << "typed, and another field changed since";
+        EXPECT_EQ(state.alpha_percent(), percent) << "the typed percentage stays when another field changes";
         EXPECT_EQ(state.color().alpha(), alpha);
     }
 }
 
-TEST(ColorState, GreysKeepTheHueChosenBefore) {
+TEST(ColorState, GrayKeepsPreviousHue) {
     ColorState state(QColor(0, 0, 255));
-    for (const int grey : {0, 128, 255}) {
-        state.set_rgb(grey, grey, grey);
+    for (const int gray : {0, 128, 255}) {
+        state.set_rgb(gray, gray, gray);
         EXPECT_EQ(state.hsv().hue, 240);
         EXPECT_NEAR(state.hue(), 240 / 360.0, 1e-4);
     }
@@ -105,10 +105,10 @@ TEST(ColorState, GreysKeepTheHueChosenBefore) {
     EXPECT_LT(state.color().red(), 5);
 }
 
-TEST(ColorState, ReadsHexadecimalColors) {
+TEST(ColorState, ParsesHexadecimalColors) {
     const struct {
         const char* typed;
-        const char* hex;  ///< null: passed over
+        const char* hex;  ///< parsed color; null if the input is invalid
     } cases[] = {
         {"00ff7F", "00FF7F80"},
         {"#00FF7F", "00FF7F80"},
@@ -126,7 +126,7 @@ TEST(ColorState, ReadsHexadecimalColors) {
         {"-1-1-1-1", nullptr},
         {"##00FF7F", nullptr},
         {"00 F7F", nullptr},
-        {"\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1", nullptr},  // digits, but Arabic ones
+        {"\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1\xD9\xA1", nullptr},  // Arabic digits
     };
     for (const auto& [typed, hex] : cases) {
         ColorState state(QColor(255, 0, 0, 128));

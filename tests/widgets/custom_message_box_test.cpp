@@ -10,7 +10,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(CustomMessageBoxTest, IsARoundPanelWithARedYes) {
+TEST(CustomMessageBoxTest, HasRoundCornersAndRedYesButton) {
     CustomMessageBox box;
     box.setText(u"Delete the template?"_s);
     box.setStandardButtons(QMessageBox::Yes | QMessageBox::No | QMessageBox::Help);
@@ -35,7 +35,7 @@ TEST(CustomMessageBoxTest, IsARoundPanelWithARedYes) {
     EXPECT_NE(color_of(QMessageBox::Help), QColor(AppConfig::DANGER_COLOR));
 }
 
-TEST(CustomMessageBoxTest, LeavesNoWordAloneOnALine) {
+TEST(CustomMessageBoxTest, LeavesNoSingleWordOnLastLine) {
     CustomMessageBox box;
     box.setInformativeText(u"2 cards could not be saved: The disk is full."_s);
     show_active(box);
@@ -43,7 +43,7 @@ TEST(CustomMessageBoxTest, LeavesNoWordAloneOnALine) {
     EXPECT_TRUE(label->text().endsWith(u"is\u00a0full."_s));
 }
 
-TEST(CustomMessageBoxTest, GivesTheButtonThatWasPressed) {
+TEST(CustomMessageBoxTest, ReturnsPressedButton) {
     for (const QMessageBox::StandardButton answer : {QMessageBox::Yes, QMessageBox::No}) {
         CustomMessageBox box;
         box.setStandardButtons(QMessageBox::Yes | QMessageBox::No);

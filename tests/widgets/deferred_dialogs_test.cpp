@@ -15,12 +15,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
-struct UnaskedDialogs : testing::Test {
+struct DeferredDialogs : testing::Test {
     FakeUser user;
     QWidget page;
 
-    void announce(const QString& title, QWidget* parent) const { InfoDialog::announce(parent, title, u"Message"_s); }
-    void announce(const QString& title) { announce(title, &page); }
+    void queue_message(const QString& title, QWidget* parent) const {
+        InfoDialog::show_deferred(parent, title, u"Message"_s);
+    }
+    void queue_message(const QString& title) { queue_message(title, &page); }
 
     void expect_shown(const QStringList& titles) const {
         EXPECT_TRUE(wait_for([&] { return user.dialogs.size() >= titles.size(); }));
@@ -32,47 +34,47 @@ struct UnaskedDialogs : testing::Test {
 
 }  // namespace
 
-TEST_F(UnaskedDialogs, WaitForAPauseInTheTypingAndComeOneAfterAnother) {
+TEST_F(DeferredDialogs, OpenOneByOneOnceTypingPauses) {
     user.answer = [](QDialog&) {
-        EXPECT_TRUE(keyboard::rests_for(1s));
-        keyboard::note_key();  // which closes this one, and must not close the next
+        EXPECT_TRUE(keyboard::is_idle_for(1s));
+        keyboard::record_key_press();  // the key closes this dialog and must not close the next one
         return QDialog::Accepted;
     };
-    keyboard::note_key();
-    announce(u"First"_s);
-    announce(u"Second"_s);
-    EXPECT_TRUE(user.dialogs.isEmpty()) << "the caller goes on";
+    keyboard::record_key_press();
+    queue_message(u"First"_s);
+    queue_message(u"Second"_s);
+    EXPECT_TRUE(user.dialogs.isEmpty()) << "the caller must not be blocked";
     expect_shown({u"First"_s, u"Second"_s});
 }
 
-TEST_F(UnaskedDialogs, TakeNoKeyAndNoClickInTheirFirstSecond) {
+TEST_F(DeferredDialogs, IgnoreInputInTheirFirstSecond) {
     user.answer = [](QDialog& dialog) {
-        QElapsedTimer since;
-        since.start();
+        QElapsedTimer timer;
+        timer.start();
         show_active(dialog);
         auto& button = find<QPushButton>(dialog, "OkButton");
         EXPECT_TRUE(wait_for([&] {
             QTest::keyClick(dialog.windowHandle(), Qt::Key_Escape);
             QTest::keyClick(dialog.windowHandle(), Qt::Key_Space);
             QCloseEvent close;
-            QSpontaneKeyEvent::setSpontaneous(&close);  // as from the desktop
+            QSpontaneKeyEvent::setSpontaneous(&close);  // simulates clicking the window's close button
             QCoreApplication::instance()->notify(&dialog, &close);
             QTest::mousePress(&button, Qt::LeftButton);
-            EXPECT_TRUE(!button.isDown() || since.elapsed() > 900);
+            EXPECT_TRUE(!button.isDown() || timer.elapsed() > 900);
             QTest::mouseRelease(&button, Qt::LeftButton);
             return !dialog.isVisible();
         }));
-        EXPECT_GT(since.elapsed(), 900);
+        EXPECT_GT(timer.elapsed(), 900);
         return dialog.result();
     };
-    announce(u"Message"_s);
+    queue_message(u"Message"_s);
     expect_shown({u"Message"_s});
 }
 
-TEST_F(UnaskedDialogs, HearAfterThatThoughTheEventLoopIsHeldUp) {
+TEST_F(DeferredDialogs, AcceptInputAfterBlockedEventLoop) {
     user.answer = [](QDialog& dialog) {
         show_active(dialog);
-        dialog.grab();  // it is surely painted now
+        dialog.grab();  // makes sure that the dialog has been painted
         QTimer::singleShot(1100, &dialog, [&dialog] {
             EXPECT_TRUE(wait_for(
                 [&dialog] {
@@ -82,23 +84,23 @@ TEST_F(UnaskedDialogs, HearAfterThatThoughTheEventLoopIsHeldUp) {
                 10));
             dialog.close();
         });
-        QThread::msleep(1200);  // on a busy computer both timers are due at once
+        QThread::msleep(1200);  // simulates a busy computer: the timer above and the dialog's own one expire together
         EXPECT_TRUE(wait_for([&dialog] { return !dialog.isVisible(); }));
         return dialog.result();
     };
-    announce(u"Message"_s);
+    queue_message(u"Message"_s);
     expect_shown({u"Message"_s});
 }
 
-TEST_F(UnaskedDialogs, WaitForOtherDialogsAndGoWithTheirParents) {
-    auto* const dying = new QWidget;
+TEST_F(DeferredDialogs, WaitForOtherDialogsAndVanishWithTheirParent) {
+    auto* const deleted_parent = new QWidget;
     QDialog question;
     question.setModal(true);
     question.show();
-    announce(u"Nobody's"_s, dying);
-    announce(u"Message"_s);
+    queue_message(u"Orphan"_s, deleted_parent);
+    queue_message(u"Message"_s);
     EXPECT_FALSE(wait_for([this] { return !user.dialogs.isEmpty(); }, 1));
-    delete dying;
+    delete deleted_parent;
     question.close();
     expect_shown({u"Message"_s});
 }

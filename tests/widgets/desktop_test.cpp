@@ -14,8 +14,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-struct PickersTest : testing::Test {
-    PickersTest() {
+struct FileDialogsTest : testing::Test {
+    FileDialogsTest() {
         QCoreApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
         put(in_folder("art.png"), "PNG");
     }
@@ -33,7 +33,7 @@ struct PickersTest : testing::Test {
 
 }  // namespace
 
-TEST_F(PickersTest, GiveWhatTheUserChose) {
+TEST_F(FileDialogsTest, ReturnChosenPath) {
     type("art.png");
     EXPECT_EQ(desktop().open_file({.title = u"Select Image"_s, .start = folder.path()}), in_folder("art.png"));
     type("");
@@ -42,8 +42,8 @@ TEST_F(PickersTest, GiveWhatTheUserChose) {
     EXPECT_EQ(desktop().choose_folder({.title = u"Select Folder"_s, .start = folder.path()}), folder.path());
 }
 
-TEST_F(PickersTest, BeginInAFolderThatExists) {
-    for (const char* gone : {"Pictures", "stick/art"}) {
+TEST_F(FileDialogsTest, StartInExistingFolder) {
+    for (const char* missing : {"Pictures", "stick/art"}) {
         QString shown;
         QString proposed;
         when_open([&](QDialog& dialog) {
@@ -51,13 +51,13 @@ TEST_F(PickersTest, BeginInAFolderThatExists) {
             proposed = find<QLineEdit>(dialog, "fileNameEdit").text();
             dialog.reject();
         });
-        desktop().open_file({.title = u"Select Image"_s, .start = in_folder(gone)});
+        desktop().open_file({.title = u"Select Image"_s, .start = in_folder(missing)});
         EXPECT_EQ(shown, folder.path());
         EXPECT_EQ(proposed, QString());
     }
 }
 
-TEST_F(PickersTest, GiveNothingWhenCancelledOrWhenTheirPageIsGone) {
+TEST_F(FileDialogsTest, ReturnNothingIfCancelledOrParentIsDeleted) {
     when_open([](QDialog& dialog) { dialog.reject(); });
     EXPECT_EQ(desktop().open_file({.title = u"Select Image"_s, .start = in_folder("art.png")}), QString());
     auto* page = new QWidget;

@@ -19,7 +19,7 @@ void click(const QDialog& dialog, const char* button) {
     QTest::mouseClick(&find<QPushButton>(dialog, button), Qt::LeftButton);
 }
 
-/// What a person reads in the label.
+/// Returns the visible text of a label.
 QString shown_text(const QLabel& label) {
     if (label.textFormat() == Qt::PlainText) return label.text().replace(QChar::Nbsp, u' ');
     QTextDocument document;
@@ -44,12 +44,12 @@ struct InfoDialogTest : testing::Test {
 
 }  // namespace
 
-TEST_F(InfoDialogTest, OkOnlyCloses) {
+TEST_F(InfoDialogTest, OkCloses) {
     click(dialog, "OkButton");
     expect(true, QDialog::Accepted, 0);
 }
 
-TEST_F(InfoDialogTest, EnterMeansOkAndNotTheOtherButton) {
+TEST_F(InfoDialogTest, EnterPressesOk) {
     QTest::keyClick(&dialog, Qt::Key_Return);
     expect(true, QDialog::Accepted, 0);
 }
@@ -59,12 +59,12 @@ TEST_F(InfoDialogTest, EscCloses) {
     expect(true, QDialog::Rejected, 0);
 }
 
-TEST_F(InfoDialogTest, TheOtherButtonActsOnceAndCloses) {
+TEST_F(InfoDialogTest, SecondaryButtonRunsCallbackOnceAndCloses) {
     click(dialog, "SecondaryButton");
     expect(true, QDialog::Accepted, 1);
 }
 
-TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
+TEST(DialogText, ShowsTextsFromOutsideLiterally) {
     const QString name = u"<img src=x> %2 & Söhne"_s;
     const InfoDialog dialog(nullptr, name, DialogText::markup(u"<b>%1</b><br>%2"_s, {name, name}),
                             {.details = name, .secondary_button_text = u"Cut & Go"_s});
@@ -74,7 +74,7 @@ TEST(DialogText, WhatComesFromOutsideIsShownAsItIs) {
     EXPECT_EQ(find<QPushButton>(dialog, "SecondaryButton").text(), u"Cut && Go"_s);
 }
 
-TEST(DialogText, ThousandsOfLinesAreCounted) {
+TEST(DialogText, TruncatesThousandsOfLines) {
     const auto shown = [](qsizetype lines) {
         QLabel label;
         DialogText(QStringList(lines, u"x"_s).join(u'\n')).show_in(label);
@@ -84,7 +84,7 @@ TEST(DialogText, ThousandsOfLinesAreCounted) {
     EXPECT_EQ(shown(5000), QStringList(200, u"x"_s).join(u'\n') + u"\n...and 4800 more."_s);
 }
 
-TEST(DialogText, StepsLeadToTheirPlaces) {
+TEST(DialogText, StepsOpenTheirLinks) {
     FakeUser user;
     const QUrl folder = QUrl::fromLocalFile(u"/home/Jörg & Co <b>/100%1/drivers"_s);
     InfoDialog dialog(nullptr, u"Title"_s, u"Message"_s, {.details = DialogText::steps({{u"<b>Open:"_s, folder}})});
@@ -94,10 +94,10 @@ TEST(DialogText, StepsLeadToTheirPlaces) {
     QTest::keyClick(&label, Qt::Key_Tab);
     QTest::keyClick(&label, Qt::Key_Return);
     EXPECT_EQ(user.links, QList{folder});
-    EXPECT_TRUE(dialog.isVisible()) << "the next steps are still to be read";
+    EXPECT_TRUE(dialog.isVisible()) << "the user still needs the next steps";
 }
 
-TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
+TEST(Dialogs, KeepButtonsOnScreenForLongTexts) {
     const QString lines = u"One more file that could not be deleted.\n"_s.repeated(300);
     InfoDialog info(nullptr, u"Title"_s, lines, {.details = lines});
     ConfirmDialog confirm(nullptr, u"Title"_s, DialogText::markup(u"%1"_s, {lines}));
@@ -115,7 +115,7 @@ TEST(Dialogs, KeepTheirButtonsOnTheScreenHoweverLongTheText) {
     }
 }
 
-TEST(Dialogs, ShowEveryLineOfATextThatDoesNotScroll) {
+TEST(Dialogs, ShowAllLinesOfTextThatDoesNotScroll) {
     InfoDialog dialog(nullptr, u"Title"_s, u"words "_s.repeated(100), {.details = u"One more line.\n"_s.repeated(10)});
     show_active(dialog);
     EXPECT_LE(dialog.height(), 600);
@@ -142,7 +142,7 @@ TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {
     }
 }
 
-TEST(Dialogs, SurviveTheirParentsDeath) {
+TEST(Dialogs, SurviveDeletionOfTheirParent) {
     const QString text = u"Text"_s;
     auto* page = new QWidget;
     when_open([page](QDialog&) { delete page; });

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A white square of 40 pixels in the middle of a black one.
+/// Window with a white square of 40 pixels in the middle of a black area.
 struct EffectsTest : testing::Test {
     EffectsTest() {
         window.setStyleSheet(u"background: black"_s);
@@ -25,7 +25,7 @@ struct EffectsTest : testing::Test {
 
 }  // namespace
 
-TEST_F(EffectsTest, TheBlurStaysInsideItsWidget) {
+TEST_F(EffectsTest, BlurStaysInsideWidget) {
     auto* blur = new FixedSizeBlurEffect;
     blur->setBlurRadius(20);
     square->setGraphicsEffect(blur);
@@ -33,7 +33,7 @@ TEST_F(EffectsTest, TheBlurStaysInsideItsWidget) {
     EXPECT_GT(brightness_at(60), 0);
 }
 
-TEST_F(EffectsTest, AWidgetHasOneShadow) {
+TEST_F(EffectsTest, SecondShadowReplacesFirst) {
     apply_shadow(square);
     apply_shadow(square, 10, 1, 2);
     const auto shadows = square->findChildren<QGraphicsDropShadowEffect*>();

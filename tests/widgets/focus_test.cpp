@@ -5,14 +5,14 @@
 
 #include <gtest/gtest.h>
 
-TEST(Focus, GoesToNoOtherControlAlsoInAWindowBehindOthers) {
-    for (const auto take_away : {&set_enabled, &set_visible}) {
+TEST(Focus, MovesToParentOfDisabledOrHiddenControl) {
+    for (const auto set_available : {&set_enabled, &set_visible}) {
         QWidget window;
         QPushButton button(&window);
         const QLineEdit next(&window);
         window.show();
         button.setFocus();
-        take_away(button, false);
+        set_available(button, false);
         EXPECT_EQ(window.focusWidget(), &window);
     }
 }

@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(ImportProgressDialog, IsClosedByItsJobAlone) {
+TEST(ImportProgressDialog, UserCannotCloseIt) {
     ImportProgressDialog dialog;
     show_active(dialog);
     QTest::keyClick(&dialog, Qt::Key_Escape);
@@ -16,7 +16,7 @@ TEST(ImportProgressDialog, IsClosedByItsJobAlone) {
     EXPECT_FALSE(dialog.isVisible());
 }
 
-TEST(ImportProgressDialog, CanBeCancelledOnlyAsLongAsItSaysSo) {
+TEST(ImportProgressDialog, CanBeCancelledOnlyWhileOffered) {
     ImportProgressDialog dialog;
     int cancels = 0;
     QObject::connect(&dialog, &ImportProgressDialog::cancelled, [&cancels] { ++cancels; });
@@ -24,11 +24,11 @@ TEST(ImportProgressDialog, CanBeCancelledOnlyAsLongAsItSaysSo) {
     show_active(dialog);
     QTest::keyClick(&dialog, Qt::Key_Escape);
     EXPECT_EQ(cancels, 1);
-    QCloseEvent close;  // from the system
+    QCloseEvent close;  // simulates clicking the window's close button
     QCoreApplication::sendEvent(dialog.windowHandle(), &close);
     dialog.withdraw_cancel();
     QTest::keyClick(&dialog, Qt::Key_Escape);
     QCoreApplication::processEvents();
-    EXPECT_EQ(cancels, 1) << "also of what was asked for a moment before";
+    EXPECT_EQ(cancels, 1) << "the pending close request is ignored, too";
     EXPECT_FALSE(dialog.findChild<QPushButton*>());
 }

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(FileActionsButton, TellsWhichOperationWasChosen) {
+TEST(FileActionsButton, EmitsSignalOfChosenAction) {
     FileActionsButton button;
     const QSignalSpy imported(&button, &FileActionsButton::import_requested);
     const QSignalSpy exported(&button, &FileActionsButton::export_requested);
@@ -23,7 +23,7 @@ TEST(FileActionsButton, TellsWhichOperationWasChosen) {
             QTest::keyClick(button.menu(), entry > 0 ? Qt::Key_Return : Qt::Key_Escape);
             chosen = true;
         });
-        QTest::mouseClick(&button, Qt::LeftButton);  // the menu may run a loop of its own
+        QTest::mouseClick(&button, Qt::LeftButton);  // may return only after the menu has closed
         ASSERT_TRUE(wait_for([&] { return chosen; }));
     };
     choose(0);
@@ -36,7 +36,7 @@ TEST(FileActionsButton, TellsWhichOperationWasChosen) {
     EXPECT_EQ(downloaded.count(), 1);
 }
 
-TEST(EmptyStateWidget, OffersToAddAndToImport) {
+TEST(EmptyStateWidget, OffersAddingAndImporting) {
     int added = 0;
     int imported = 0;
     EmptyStateWidget notice([&] { ++added; }, [&] { ++imported; });

@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A page with a price of 17.50, a scale that may be empty, and a label beside them.
+/// Page with a price of 17.50, a scale that may be empty, and a label.
 struct NumberBoxTest : testing::Test {
     NumberBoxTest() {
         scale->setSuffix(u"%"_s);
@@ -28,7 +28,10 @@ struct NumberBoxTest : testing::Test {
     static void type(NumberBox& box, const QString& text) {
         box.setFocus();
         box.selectAll();
-        text.isEmpty() ? QTest::keyClick(&box, Qt::Key_Backspace) : QTest::keyClicks(&box, text);
+        if (text.isEmpty())
+            QTest::keyClick(&box, Qt::Key_Backspace);
+        else
+            QTest::keyClicks(&box, text);
     }
 
     QWidget page;
@@ -39,7 +42,7 @@ struct NumberBoxTest : testing::Test {
 
 }  // namespace
 
-TEST_F(NumberBoxTest, ReadsAndShowsNumbersInTheSystemsWay) {
+TEST_F(NumberBoxTest, ParsesAndShowsNumbersOfLocale) {
     struct Case {
         QLocale::Language language;
         const char16_t* text;
@@ -63,7 +66,7 @@ TEST_F(NumberBoxTest, ReadsAndShowsNumbersInTheSystemsWay) {
     }
 }
 
-TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
+TEST_F(NumberBoxTest, AppliesNumberWhenEditIsFinished) {
     int changes = 0;
     QObject::connect(price, &PriceBox::valueChanged, &page, [&changes] { ++changes; });
     type(*price, u"2"_s);
@@ -72,7 +75,7 @@ TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
         show_active(dialog);
     }
     ASSERT_TRUE(wait_for([&] { return price->hasFocus(); }));
-    EXPECT_EQ(price->value(), 17.5) << "the seller looks something up";
+    EXPECT_EQ(price->value(), 17.5) << "a dialog doesn't finish the edit";
     QTest::keyClicks(price, u"4.99"_s);
     EXPECT_EQ(changes, 0);
     QTest::mouseClick(label, Qt::LeftButton);
@@ -84,14 +87,14 @@ TEST_F(NumberBoxTest, ANumberCountsWhenItIsFinished) {
     EXPECT_EQ(price->text(), QLocale().toString(24.99));
     QTest::keyClicks(price, u"7"_s);
     QTest::keyClick(price, Qt::Key_Tab);
-    EXPECT_EQ(price->value(), 7) << "written anew, not between the old digits";
+    EXPECT_EQ(price->value(), 7) << "the new number replaces the old one";
 
     type(*price, u"31"_s);
     page.hide();
-    EXPECT_EQ(price->value(), 31) << "another page came into view";
+    EXPECT_EQ(price->value(), 31) << "hiding the page finishes the edit";
 }
 
-TEST_F(NumberBoxTest, MinimisingTheWindowKeepsWhatIsTyped) {
+TEST_F(NumberBoxTest, MinimizingWindowKeepsTypedText) {
     type(*price, u"2"_s);
     page.showMinimized();
     page.showNormal();
@@ -101,7 +104,7 @@ TEST_F(NumberBoxTest, MinimisingTheWindowKeepsWhatIsTyped) {
     EXPECT_EQ(price->value(), 24.99);
 }
 
-TEST(NumberBoxOnAPage, AClickOnTheWindowsFrameFinishesNothing) {
+TEST(NumberBoxOnPage, ClickOnWindowFrameDoesNotFinishEdit) {
     QWidget window;
     auto* const frame = new QLabel(u"title"_s);
     auto* const page = new Page;
@@ -124,14 +127,14 @@ TEST(NumberBoxOnAPage, AClickOnTheWindowsFrameFinishesNothing) {
     EXPECT_EQ(price->value(), 2);
 }
 
-TEST_F(NumberBoxTest, KeysThatTurnThePageLeaveThePrice) {
+TEST_F(NumberBoxTest, PageDownDoesNotChangePrice) {
     type(*price, u"24.99"_s);
     QTest::keyClick(price, Qt::Key_PageDown);
     QTest::keyClick(price, Qt::Key_Return);
     EXPECT_EQ(price->value(), 24.99);
 }
 
-TEST_F(NumberBoxTest, ADigitTooManyMakesNoThousands) {
+TEST_F(NumberBoxTest, IgnoresThirdDecimalOfExistingPrice) {
     price->setValue(9.99);
     price->setFocus();
     QTest::keyClick(price, Qt::Key_End);
@@ -140,10 +143,10 @@ TEST_F(NumberBoxTest, ADigitTooManyMakesNoThousands) {
     EXPECT_EQ(price->value(), 9.99);
     type(*price, u"9.999"_s);
     QTest::keyClick(price, Qt::Key_Return);
-    EXPECT_EQ(price->value(), 9999) << "written anew";
+    EXPECT_EQ(price->value(), 9999) << "a completely new number may have thousands";
 }
 
-TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
+TEST_F(NumberBoxTest, EmptyBoxRestoresNumberUnlessItMayBeEmpty) {
     type(*price, u""_s);
     QTest::keyClick(price, Qt::Key_Tab);
     EXPECT_EQ(price->value(), 17.5);
@@ -159,7 +162,7 @@ TEST_F(NumberBoxTest, AnEmptiedBoxKeepsItsNumberUnlessItMayBeEmpty) {
     EXPECT_EQ(scale->text(), u"40%");
 }
 
-TEST_F(NumberBoxTest, ADoubleClickMarksTheWholePrice) {
+TEST_F(NumberBoxTest, DoubleClickSelectsWholePrice) {
     auto& text = *price->findChild<QLineEdit*>();
     QTest::mouseDClick(&text, Qt::LeftButton, {}, text.rect().center());
     EXPECT_EQ(text.selectedText(), text.text());

@@ -24,7 +24,7 @@ protected:
 
 }  // namespace
 
-TEST(PageTest, ComingBackFromMinimisedIsNoVisit) {
+TEST(PageTest, RestoringMinimizedWindowIsNoVisit) {
     QStackedWidget pages;
     auto* const page = new CountingPage;
     pages.addWidget(page);
@@ -32,9 +32,9 @@ TEST(PageTest, ComingBackFromMinimisedIsNoVisit) {
     pages.show();
     EXPECT_EQ(page->visits, 1);
 
-    QShowEvent back_on_screen;
-    QSpontaneKeyEvent::setSpontaneous(&back_on_screen);
-    qApp->notify(page, &back_on_screen);  // sendEvent() would take the mark away
+    QShowEvent restored;
+    QSpontaneKeyEvent::setSpontaneous(&restored);
+    qApp->notify(page, &restored);  // sendEvent() would reset the spontaneous flag
     EXPECT_EQ(page->visits, 1);
 
     pages.setCurrentIndex(1);
@@ -42,7 +42,7 @@ TEST(PageTest, ComingBackFromMinimisedIsNoVisit) {
     EXPECT_EQ(page->visits, 2);
 }
 
-TEST(PageTest, FailsToBeBuiltAloneAndSaysSo) {
+TEST(PageTest, IsReplacedByPlaceholderIfCreationFails) {
     QWidget window;
     struct DamagedPage : Page {
         explicit DamagedPage(QWidget* parent) : Page(parent) { throw std::runtime_error("out of order"); }
@@ -50,8 +50,8 @@ TEST(PageTest, FailsToBeBuiltAloneAndSaysSo) {
     const std::unique_ptr<Page> page(build_or_replace(u"Settings"_s, [&] { return new DamagedPage(&window); }));
     ASSERT_NE(page, nullptr);
     EXPECT_EQ(page->findChild<QLabel*>()->text(), u"Settings Unavailable"_s);
-    EXPECT_TRUE(window.children().isEmpty()) << "what was begun has gone";
+    EXPECT_TRUE(window.children().isEmpty()) << "the incomplete page must be deleted";
 
-    auto* const sound = new Page(&window);
-    EXPECT_EQ(build_or_replace(u"Templates"_s, [&] { return sound; }), sound);
+    auto* const working_page = new Page(&window);
+    EXPECT_EQ(build_or_replace(u"Templates"_s, [&] { return working_page; }), working_page);
 }

@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(StyledComboBox, OpensAListAsWideAsItself) {
+TEST(StyledComboBox, ListIsAtLeastAsWideAsBox) {
     QWidget page;
     auto& box = *new StyledComboBox;
     (new QVBoxLayout(&page))->addWidget(&box);
@@ -17,7 +17,7 @@ TEST(StyledComboBox, OpensAListAsWideAsItself) {
     EXPECT_EQ(box.minimumSize(), QSize(150, 38));
     page.resize(440, 60);
     show_active(page);
-    // A moment after it got its entries a box takes the size that they need, until its layout corrects that.
+    // New entries briefly change the width of the box, until the layout corrects it.
     ASSERT_TRUE(wait_for([&] { return box.width() >= 400; }));
     QTest::mouseClick(&box, Qt::LeftButton);
     ASSERT_TRUE(QTest::qWaitForWindowExposed(box.view()->window()));

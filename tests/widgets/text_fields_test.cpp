@@ -27,14 +27,14 @@ void choose_paste_from_menu(QWidget& field) {
         for (QAction* const action : menu->actions())
             if (action->text().contains(u"Paste"_s)) menu->setActiveAction(action);
         QTest::keyClick(menu, Qt::Key_Return);
-        menu->close();  // where there was nothing to choose
+        menu->close();  // needed if Paste is disabled, which leaves the menu open
     });
     QContextMenuEvent menu_key(QContextMenuEvent::Keyboard, {}, {});
     QApplication::sendEvent(&field, &menu_key);
     ASSERT_TRUE(wait_for([] { return !QApplication::activePopupWidget(); }));
 }
 
-/// Gives whether the field wants it on the way there.
+/// Drops data on a field and returns whether the field accepted the drag.
 bool drop(QWidget& field, const QMimeData& data) {
     auto* const area = qobject_cast<QTextEdit*>(&field);
     QWidget* const target = area ? area->viewport() : &field;
@@ -49,7 +49,7 @@ bool drop(QWidget& field, const QMimeData& data) {
 
 }  // namespace
 
-TEST(SearchLineEdit, EscEmptiesItAndTheFilterHears) {
+TEST(SearchLineEdit, EscClearsTextAndEmitsSignal) {
     SearchLineEdit field;
     show_active(field);
     QTest::keyClicks(&field, u"mug"_s);
@@ -64,7 +64,7 @@ TEST(SearchLineEdit, EscEmptiesItAndTheFilterHears) {
     EXPECT_EQ(finished.count(), 1);
 }
 
-TEST(TextFields, ShowTheirBeginningOnceTheFocusHasMovedOn) {
+TEST(TextFields, ScrollToStartWhenFocusIsLost) {
     QWidget window;
     auto* line = new CleanLineEdit;
     auto* description = new PlainTextEdit;
@@ -89,7 +89,7 @@ TEST(TextFields, ShowTheirBeginningOnceTheFocusHasMovedOn) {
     EXPECT_FALSE(description->textCursor().hasSelection());
 }
 
-TEST(TextFields, PasteFromTheirMenuWhereTheCursorIs) {
+TEST(TextFields, PasteFromMenuAtCursor) {
     CleanLineEdit line;
     PlainTextEdit description;
     for (QWidget* const field : {static_cast<QWidget*>(&line), static_cast<QWidget*>(&description)}) {
@@ -103,7 +103,7 @@ TEST(TextFields, PasteFromTheirMenuWhereTheCursorIs) {
     EXPECT_EQ(description.toPlainText(), u"soft cotton"_s);
 }
 
-TEST(PlainTextEdit, PastesNothingButPlainText) {
+TEST(PlainTextEdit, PastesOnlyPlainText) {
     PlainTextEdit field;
     show_active(field);
     const auto paste = [&field](QMimeData* data) {
@@ -122,14 +122,15 @@ TEST(PlainTextEdit, PastesNothingButPlainText) {
     EXPECT_FALSE(field.toHtml().contains(u"<h1"_s));
 }
 
-/// As text, a file is a path with the seller's name in it. A file manager brings that text along, a browser a link's.
-TEST(TextFields, TakeTextsAndLinksButNoFiles) {
+/// File managers copy a file together with its path as text. Fields must reject the path, because it may contain the
+/// seller's name. Browsers copy a link together with its address as text, which fields accept.
+TEST(TextFields, AcceptTextsAndLinksButNoFiles) {
     const QString link = u"https://example.com/dog"_s;
     const QString file = u"file:///home/anna/dog.png"_s;
     const struct {
-        QStringList addresses;
+        QStringList urls;
         QString text;
-        bool is_taken;
+        bool is_accepted;
     } cases[] = {
         {{}, u"soft"_s, true},
         {{link}, link, true},
@@ -142,26 +143,26 @@ TEST(TextFields, TakeTextsAndLinksButNoFiles) {
     PlainTextEdit description;
     for (QWidget* const field :
          {static_cast<QWidget*>(&search), static_cast<QWidget*>(&line), static_cast<QWidget*>(&description)})
-        for (const auto& [addresses, text, is_taken] : cases) {
-            SCOPED_TRACE(field->metaObject()->className() + (addresses.join(u' ') + u' ' + text).toStdString());
+        for (const auto& [urls, text, is_accepted] : cases) {
+            SCOPED_TRACE(field->metaObject()->className() + (urls.join(u' ') + u' ' + text).toStdString());
             const auto make_data = [&] {
                 auto data = std::make_unique<QMimeData>();
-                if (!addresses.isEmpty()) data->setUrls(QUrl::fromStringList(addresses));
+                if (!urls.isEmpty()) data->setUrls(QUrl::fromStringList(urls));
                 if (!text.isEmpty()) data->setText(text);
                 return data;
             };
-            const QString taken = is_taken ? text : QString();
-            const auto expect_taken = [&] {
-                EXPECT_EQ(text_of(*field), taken);
+            const QString expected = is_accepted ? text : QString();
+            const auto expect_accepted = [&] {
+                EXPECT_EQ(text_of(*field), expected);
                 QMetaObject::invokeMethod(field, "clear");
             };
             show_active(*field);
-            EXPECT_EQ(drop(*field, *make_data()), is_taken);
-            expect_taken();
+            EXPECT_EQ(drop(*field, *make_data()), is_accepted);
+            expect_accepted();
             QGuiApplication::clipboard()->setMimeData(make_data().release());
             QTest::keySequence(field, QKeySequence::Paste);
-            expect_taken();
+            expect_accepted();
             choose_paste_from_menu(*field);
-            expect_taken();
+            expect_accepted();
         }
 }

@@ -17,14 +17,14 @@ struct ToggleSwitchTest : testing::Test {
 
 }  // namespace
 
-TEST_F(ToggleSwitchTest, AClickSlidesTheHandleAcross) {
+TEST_F(ToggleSwitchTest, ClickMovesHandle) {
     const QSignalSpy toggled(&toggle, &QAbstractButton::toggled);
     EXPECT_TRUE(wait_for([this] { return toggle.handle_position() == 3; }));
     EXPECT_EQ(color_at(13), QColor(AppConfig::LIGHT_ONE));
     EXPECT_EQ(color_at(37), QColor(AppConfig::DARK_THREE));
 
     QTest::mouseClick(&toggle, Qt::LeftButton);
-    EXPECT_EQ(color_at(44), QColor(AppConfig::PRIMARY_COLOR));  // at once, before the handle arrives
+    EXPECT_EQ(color_at(44), QColor(AppConfig::PRIMARY_COLOR));  // the track changes color before the handle has moved
     EXPECT_TRUE(wait_for([this] { return toggle.handle_position() == 27; }));
     EXPECT_EQ(color_at(13), QColor(AppConfig::PRIMARY_COLOR));
     EXPECT_EQ(color_at(37), QColor(AppConfig::LIGHT_ONE));

@@ -38,7 +38,7 @@ struct PageWithLine {
 
 }  // namespace
 
-TEST(UndoLine, CoversNothingHoweverLongItsText) {
+TEST(UndoLine, LongTextCoversNothing) {
     PageWithLine shown;
     const auto shows_whole_line = [&] {
         const QRect line = shown.line->geometry();
@@ -53,8 +53,8 @@ TEST(UndoLine, CoversNothingHoweverLongItsText) {
         }
 }
 
-/// Some systems send the repeats of a held key as presses of their own, with a release before each or without.
-TEST(UndoLine, TakesAHeldKeyForOnePress) {
+/// Some systems send the repeats of a held key as separate presses, with or without a release before each.
+TEST(UndoLine, HeldKeyUndoesOnce) {
     PageWithLine shown;
     shown.button->setFocus();
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
@@ -64,7 +64,7 @@ TEST(UndoLine, TakesAHeldKeyForOnePress) {
     for (int repeat = 0; repeat < 4; ++repeat) press();
     release();
     EXPECT_EQ(undo.count(), 1);
-    QTest::qWait(50);  // as long as the quickest hand needs for another press
+    QTest::qWait(50);  // long enough for the next press not to count as a repeat
     for (int repeat = 0; repeat < 4; ++repeat) {
         press();
         release();
@@ -72,30 +72,30 @@ TEST(UndoLine, TakesAHeldKeyForOnePress) {
     EXPECT_EQ(undo.count(), 2);
 }
 
-/// With Cyrillic letters, "Z" is another key as soon as Ctrl is up.
-TEST(UndoLine, HearsThatAKeyIsUpWhateverItsNameIsByThen) {
-    QObject somebody;
-    KeyPresses presses(QKeySequence::Undo, &somebody);
-    const auto send = [&somebody](QEvent::Type type, int key, Qt::KeyboardModifiers modifiers) {
-        constexpr quint32 PLACE = 52;
-        QKeyEvent event(type, key, modifiers, PLACE, 0, 0);
-        QCoreApplication::sendEvent(&somebody, &event);
+/// On a Cyrillic keyboard, the key code of "Z" changes when Ctrl is released.
+TEST(UndoLine, DetectsReleaseWithDifferentKeyCode) {
+    QObject receiver;
+    ShortcutRepeatFilter presses(QKeySequence::Undo, &receiver);
+    const auto send = [&receiver](QEvent::Type type, int key, Qt::KeyboardModifiers modifiers) {
+        constexpr quint32 SCAN_CODE = 52;
+        QKeyEvent event(type, key, modifiers, SCAN_CODE, 0, 0);
+        QCoreApplication::sendEvent(&receiver, &event);
     };
     for (int press = 1; press <= 3; ++press) {
         send(QEvent::ShortcutOverride, Qt::Key_Z, Qt::ControlModifier);
-        EXPECT_TRUE(presses.take_new()) << press;
+        EXPECT_TRUE(presses.consume_press()) << press;
         send(QEvent::KeyRelease, 0x042f, Qt::NoModifier);
     }
 }
 
-TEST(UndoLine, LeavesATextItsOwnUndo) {
+TEST(UndoLine, TextFieldsKeepTheirOwnUndo) {
     PageWithLine shown;
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
     shown.title->setFocus();
     QTest::keyClicks(shown.title, u"Cat"_s);
     QTest::keyClick(shown.title, Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(shown.title->text(), QString());
-    QTest::keyClick(shown.title, Qt::Key_Z, Qt::ControlModifier);  // there is nothing left, and still it is the text's
+    QTest::keyClick(shown.title, Qt::Key_Z, Qt::ControlModifier);  // must not undo changes outside the field
     EXPECT_EQ(undo.count(), 0);
 
     shown.button->setFocus();
@@ -108,7 +108,7 @@ TEST(UndoLine, LeavesATextItsOwnUndo) {
     EXPECT_EQ(undo.count(), 2);
 }
 
-TEST(UndoLine, AsksByKeyOnlyAndOnce) {
+TEST(UndoLine, AsksOnceAndOnlyForShortcut) {
     PageWithLine shown;
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
     shown.button->setFocus();
@@ -123,12 +123,12 @@ TEST(UndoLine, AsksByKeyOnlyAndOnce) {
     EXPECT_EQ(undo.count(), 2);
 }
 
-TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
+TEST(UndoLine, AsksAgainIfQuestionWasHidden) {
     PageWithLine shown;
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
     const auto* const text = shown.line->findChild<QLabel*>();
     const auto press = [&shown] { QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier); };
-    const auto close = [&shown] { click(*shown.line, u"Hide this line"_s); };
+    const auto close = [&shown] { click(*shown.line, u"Hide this message"_s); };
     shown.button->setFocus();
     shown.question = u"5 listings imported."_s;
     press();
@@ -141,12 +141,12 @@ TEST(UndoLine, AsksAgainWhenTheQuestionWasClosed) {
     EXPECT_EQ(undo.count(), 1);
 }
 
-TEST(UndoLine, HidesAfterAnUndoAndAsksBeforeTheNextOne) {
+TEST(UndoLine, AsksBeforeNextUndoOnceHidden) {
     PageWithLine shown;
     const QSignalSpy undo(shown.line, &UndoLine::undo_requested);
     const auto press = [&shown] { QTest::keyClick(shown.button, Qt::Key_Z, Qt::ControlModifier); };
     shown.button->setFocus();
-    shown.line->tell(u"5 imported listings removed."_s, u"Listing #7 deleted."_s);
+    shown.line->show_outcome(u"5 imported listings removed."_s, u"Listing #7 deleted."_s);
     press();
     EXPECT_EQ(undo.count(), 1) << "the line names the next step";
     ASSERT_TRUE(wait_for([&shown] { return shown.line->isHidden(); }));
@@ -157,18 +157,18 @@ TEST(UndoLine, HidesAfterAnUndoAndAsksBeforeTheNextOne) {
     EXPECT_EQ(undo.count(), 2);
 }
 
-TEST(UndoLine, HasNoButtonAfterAnUndoAndNamesTheNextOne) {
+TEST(UndoLine, NamesNextStepWithoutButtonAfterUndo) {
     PageWithLine shown;
     shown.line->offer_undo(u"Texts in 5 languages replaced in 300 listings."_s);
     auto* const button = shown.line->findChild<QPushButton*>(u"UndoButton"_s);
     const QPoint pointer = button->mapTo(&shown.page, button->rect().center());
-    shown.line->tell(u"Taken back."_s, u"Import."_s);
+    shown.line->show_outcome(u"Undone."_s, u"Import."_s);
     EXPECT_FALSE(button->isVisible());
-    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Taken back.\nNext, Ctrl+Z would undo \"Import.\"");
-    EXPECT_TRUE(shown.line->geometry().contains(pointer)) << "a double click must not meet what lies below";
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Undone.\nNext, Ctrl+Z would undo \"Import.\"");
+    EXPECT_TRUE(shown.line->geometry().contains(pointer)) << "a double click must not hit a control below";
     EXPECT_FALSE(qobject_cast<QPushButton*>(shown.page.childAt(pointer)));
-    shown.line->tell(u"Taken back."_s, {});
-    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Taken back.");
+    shown.line->show_outcome(u"Undone."_s, {});
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Undone.");
     shown.line->offer_undo(u"One listing deleted."_s);
     EXPECT_TRUE(button->isVisible());
 }

@@ -50,7 +50,7 @@ struct ScrolledPage : testing::Test {
 
 }  // namespace
 
-TEST_F(ScrolledPage, TheWheelScrollsThePageWhateverItPassesOver) {
+TEST_F(ScrolledPage, WheelScrollsPageOverAllControls) {
     const QList<double> before = values();
     for (const bool has_focus : {false, true}) {
         for (QWidget* control : std::initializer_list<QWidget*>{slider, price, combo, tabs}) {

@@ -9,7 +9,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(WholeTextDelegateTest, TellsWhatDoesNotFitAndNothingElse) {
+TEST(WholeTextDelegateTest, ShowsTooltipOnlyForShortenedTexts) {
     const QString name = u"All shirts & <b>hoodies</b> of the summer"_s;
     QListWidget list;
     list.setItemDelegate(new WholeTextDelegate(&list));
@@ -17,13 +17,13 @@ TEST(WholeTextDelegateTest, TellsWhatDoesNotFitAndNothingElse) {
     list.addItems({name, u"Mugs"_s});
     list.resize(120, 100);
     show_active(list);
-    const auto tip_of = [&](int row) {
+    const auto tooltip_of = [&](int row) {
         QToolTip::hideText();
-        const QPoint place = list.visualItemRect(list.item(row)).center() - QPoint(30, 0);
-        QHelpEvent pause(QEvent::ToolTip, place, list.viewport()->mapToGlobal(place));
-        QCoreApplication::sendEvent(list.viewport(), &pause);
+        const QPoint position = list.visualItemRect(list.item(row)).center() - QPoint(30, 0);
+        QHelpEvent tooltip_request(QEvent::ToolTip, position, list.viewport()->mapToGlobal(position));
+        QCoreApplication::sendEvent(list.viewport(), &tooltip_request);
         return QToolTip::isVisible() ? QToolTip::text() : QString();
     };
-    EXPECT_EQ(tip_of(1), QString());
-    EXPECT_TRUE(tip_of(0).contains(name.toHtmlEscaped())) << tip_of(0).toStdString();
+    EXPECT_EQ(tooltip_of(1), QString());
+    EXPECT_TRUE(tooltip_of(0).contains(name.toHtmlEscaped())) << tooltip_of(0).toStdString();
 }

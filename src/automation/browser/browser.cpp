@@ -26,37 +26,37 @@ using std::chrono::steady_clock;
 
 namespace {
 
-constexpr seconds PROBE_LIMIT{10};
-constexpr seconds CLOSING_LIMIT{10};
-constexpr seconds OBTAIN_LIMIT{60};  ///< for probing, closing and starting together
+constexpr seconds PROBE_TIMEOUT{10};
+constexpr seconds CLOSE_TIMEOUT{10};
+constexpr seconds OBTAIN_TIMEOUT{60};  ///< total time for checking the open browser, closing it and starting a new one
 
-using Answer = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
+using Result = std::variant<std::shared_ptr<BrowserSession>, BrowserFailure>;
 
 webdriver::Options chrome_options(const QString& driver) {
     webdriver::Options options;
     options.driver_path = driver;
     options.profile = AppPaths::CHROME_PROFILE();
     options.arguments = {u"--disable-gpu"_s};
-    // It turns off the browser's protection for every page.
-    if (installed_chrome::needs_no_sandbox()) options.arguments.append(u"--no-sandbox"_s);
+    // Disable the sandbox only if Chrome can't start otherwise: it protects the computer from malicious pages.
+    if (installed_chrome::must_disable_sandbox()) options.arguments.append(u"--no-sandbox"_s);
     options.arguments.append(u"--log-level=3"_s);
     options.arguments += qEnvironmentVariable("VANTRELLE_CHROME_ARGS").split(u' ', Qt::SkipEmptyParts);
     options.exclude_switches = {u"enable-logging"_s};
     return options;
 }
 
-/// Whether the browser still answers. When its current window is gone but others are open, it goes on in the first.
+/// Returns whether the browser still responds. If its current window was closed, switches to the first open one.
 bool is_alive(BrowserSession& session) {
     try {
         webdriver::Session& driver = session.driver();
         driver.set_stop_token(pools::shutdown_token());
-        driver.set_request_deadline(PROBE_LIMIT);
+        driver.set_request_timeout(PROBE_TIMEOUT);
         const QStringList windows = driver.window_handles();
         if (windows.isEmpty()) return false;
         try {
             driver.current_url();
         } catch (const webdriver::WebDriverError& error) {
-            // A page that ran out of memory never answers again, whatever it is told to open.
+            // A crashed tab never responds again, not even to a command that opens another page.
             if (error.code() == u"tab crashed") return false;
             if (error.code() == u"no such window") driver.switch_to_window(windows.first());
         }
@@ -66,11 +66,11 @@ bool is_alive(BrowserSession& session) {
     }
 }
 
-/// Throws WebDriverError when there is none. Always a full path: for a mere name, Windows looks into the current
-/// folder.
+/// Returns the full path of the ChromeDriver on the search path; throws WebDriverError if there is none. Starting the
+/// driver by its file name alone would not be safe: Windows would also search the current folder.
 QString driver_on_search_path() {
     console::print(u"[WARNING] Local chromedriver.exe not found!"_s);
-    console::print(u"[INFO] Looking for a ChromeDriver on the search path."_s);
+    console::print(u"[INFO] Searching for a ChromeDriver on the search path."_s);
     const QString driver = local_driver::find_on_search_path();
     if (driver.isEmpty())
         throw webdriver::WebDriverError(u"driver not found"_s, u"There is no ChromeDriver on the search path."_s);
@@ -82,20 +82,22 @@ std::unique_ptr<webdriver::Session> start_chrome(const QString& local_driver, st
     if (!local_driver.isEmpty()) console::print(u"[INFO] Using local ChromeDriver at: "_s + driver);
     auto session = std::make_unique<webdriver::Session>(chrome_options(driver), pools::shutdown_token(),
                                                         http::time_left(deadline));
-    // The first page that it opens takes the keyboard. So that comes now, with its window, not while somebody types.
+    // The first page that Chrome opens takes the keyboard focus. Open a blank one right away, so that this doesn't
+    // happen later while the user is typing.
     session->open(u"about:blank"_s);
     console::print(u"[SUCCESS] Browser started successfully using "_s +
                    (local_driver.isEmpty() ? u"the ChromeDriver on the search path."_s : u"local chromedriver.exe."_s));
     return session;
 }
 
-Answer start_session(steady_clock::time_point deadline) {
+Result start_session(steady_clock::time_point deadline) {
     const QString profile = AppPaths::CHROME_PROFILE();
     const QString driver = local_driver::find();
     try {
         QDir().mkpath(profile);
         const auto session = std::make_shared<BrowserSession>(start_chrome(driver, deadline));
-        session->is_in_front = session->driver().read_with_script(u"return document.hasFocus();"_s) == Json(true);
+        session->took_focus =
+            session->driver().execute_idempotent_script(u"return document.hasFocus();"_s) == Json(true);
         return session;
     } catch (const std::exception& error) {
         console::print(u"[CRITICAL] Failed to create new browser instance. Error: "_s +
@@ -104,20 +106,20 @@ Answer start_session(steady_clock::time_point deadline) {
     }
 }
 
-Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
-    const auto deadline = steady_clock::now() + OBTAIN_LIMIT;
-    if (present && !present->is_closing()) {
-        if (is_alive(*present)) {
+Result reuse_or_start(const std::shared_ptr<BrowserSession>& current) {
+    const auto deadline = steady_clock::now() + OBTAIN_TIMEOUT;
+    if (current && !current->is_closing()) {
+        if (is_alive(*current)) {
             console::print(u"[DEBUG] Reusing existing browser instance."_s);
-            return present;
+            return current;
         }
         console::print(u"[DEBUG] Existing browser was closed or crashed. Creating a new instance..."_s);
-        present->close();
+        current->close();
     }
-    if (present && !present->wait_closed(milliseconds::zero())) {
+    if (current && !current->wait_closed(milliseconds::zero())) {
         console::print(
             u"[DEBUG] Waiting for previous browser shutdown to complete before creating a new instance..."_s);
-        if (!present->wait_closed(CLOSING_LIMIT))
+        if (!current->wait_closed(CLOSE_TIMEOUT))
             console::print(
                 u"[WARNING] Browser shutdown still in progress after 10 seconds. Continuing with new instance."_s);
     }
@@ -129,19 +131,19 @@ Answer reuse_or_start(const std::shared_ptr<BrowserSession>& present) {
 struct Browser::Shared {
     std::mutex mutex;
     std::condition_variable start_ended;
-    int starts = 0;  ///< under way
+    int pending_starts = 0;
     std::vector<std::function<void()>> start_listeners;
     std::shared_ptr<BrowserSession> session;
     std::vector<std::weak_ptr<const QString>> refusals;
 
-    std::shared_ptr<BrowserSession> present() {
+    std::shared_ptr<BrowserSession> current() {
         const std::lock_guard lock(mutex);
         return session;
     }
 
     void begin_start() {
         const std::lock_guard lock(mutex);
-        ++starts;
+        ++pending_starts;
     }
 
     std::optional<BrowserFailure> refusal() {
@@ -151,30 +153,30 @@ struct Browser::Shared {
         return std::nullopt;
     }
 
-    /// Nobody hears of a browser that was started while the program ends, and nobody may have one that was started
-    /// while starts are refused, so both close here.
-    Answer keep(const std::shared_ptr<BrowserSession>& started) {
+    /// Makes the new browser the current one. Closes it if refuse_starts() was called in the meantime or if the program
+    /// is shutting down.
+    Result store_or_close(const std::shared_ptr<BrowserSession>& started) {
         {
             const std::lock_guard lock(mutex);
             session = started;
         }
         const std::optional<BrowserFailure> refused = refusal();
         if (refused || pools::shutdown_token().stop_requested()) started->close();
-        return refused ? Answer(*refused) : Answer(started);
+        return refused ? Result(*refused) : Result(started);
     }
 
-    Answer obtain() {
+    Result obtain() {
         if (const std::optional<BrowserFailure> refused = refusal()) return *refused;
-        const Answer answer = reuse_or_start(present());
-        const auto* const started = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
-        return started ? keep(*started) : answer;
+        const Result result = reuse_or_start(current());
+        const auto* const started = std::get_if<std::shared_ptr<BrowserSession>>(&result);
+        return started ? store_or_close(*started) : result;
     }
 
     void end_start() {
         std::vector<std::function<void()>> listeners;
         {
             const std::lock_guard lock(mutex);
-            if (--starts == 0) listeners.swap(start_listeners);
+            if (--pending_starts == 0) listeners.swap(start_listeners);
             start_ended.notify_all();
         }
         for (const auto& listener : listeners) listener();
@@ -182,7 +184,7 @@ struct Browser::Shared {
 
     void close_then(std::function<void()> closed) {
         std::unique_lock lock(mutex);
-        if (starts > 0) {
+        if (pending_starts > 0) {
             start_listeners.emplace_back(
                 [this, closed = std::move(closed)]() mutable { close_then(std::move(closed)); });
             return;
@@ -203,23 +205,23 @@ Browser::~Browser() = default;
 void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
     const std::shared_ptr<QObject> messenger = make_signals<QObject>();
     const auto deliver = [self = QPointer<Browser>(this), alive = QPointer<QObject>(receiver), ready = std::move(ready),
-                          failed = std::move(failed)](const Answer& answer) {
-        const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&answer);
-        if (!self && session) (*session)->close();  // nobody is left to close it
-        if (self && session && (*session)->is_in_front.exchange(false)) emit self->came_to_front();
+                          failed = std::move(failed)](const Result& result) {
+        const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&result);
+        if (!self && session) (*session)->close();  // the Browser object that would close this session no longer exists
+        if (self && session && (*session)->took_focus.exchange(false)) emit self->came_to_front();
         if (!alive) return;
         if (session)
             ready(*session);
         else
-            failed(std::get<BrowserFailure>(answer));
+            failed(std::get<BrowserFailure>(result));
     };
     shared_->begin_start();
-    // A thread of its own: a start may take a minute, and no pool may wait for it.
+    // Use a separate thread, because a start may take a minute, which is too long to occupy a thread of a pool.
     std::thread([messenger, deliver, shared = shared_] {
-        log_failures([&] {
-            const Answer answer = shared->obtain();
+        run_logging_exceptions([&] {
+            const Result result = shared->obtain();
             QMetaObject::invokeMethod(
-                messenger.get(), [deliver, answer] { deliver(answer); }, Qt::QueuedConnection);
+                messenger.get(), [deliver, result] { deliver(result); }, Qt::QueuedConnection);
         });
         shared->end_start();
     }).detach();
@@ -235,7 +237,7 @@ std::shared_ptr<const QString> Browser::refuse_starts(const QString& reason) {
 
 void Browser::close(const QString& reason) {
     const QString suffix = reason.isEmpty() ? QString() : u" (%1)"_s.arg(reason);
-    const std::shared_ptr<BrowserSession> session = shared_->present();
+    const std::shared_ptr<BrowserSession> session = shared_->current();
     if (!session || session->wait_closed(milliseconds::zero()))
         console::print(u"[DEBUG] _force_close_active_browser skipped%1: no driver found."_s.arg(suffix));
     else if (session->is_closing())
@@ -247,14 +249,14 @@ void Browser::close(const QString& reason) {
 void Browser::close_then(std::function<void()> closed) { shared_->close_then(std::move(closed)); }
 
 bool Browser::is_open() const {
-    const std::shared_ptr<BrowserSession> session = shared_->present();
+    const std::shared_ptr<BrowserSession> session = shared_->current();
     return session && !session->is_closing();
 }
 
 bool Browser::wait_closed(std::chrono::milliseconds limit) const {
     const auto deadline = steady_clock::now() + limit;
     std::unique_lock lock(shared_->mutex);
-    if (!shared_->start_ended.wait_until(lock, deadline, [this] { return shared_->starts == 0; })) return false;
+    if (!shared_->start_ended.wait_until(lock, deadline, [this] { return shared_->pending_starts == 0; })) return false;
     const std::shared_ptr<BrowserSession> session = shared_->session;
     lock.unlock();
     const auto left = duration_cast<milliseconds>(deadline - steady_clock::now());

@@ -9,8 +9,8 @@
 #include <functional>
 #include <memory>
 
-/// The program's one Chrome, kept from card to card. GUI thread only; what takes time happens elsewhere. A test may
-/// stand in for it.
+/// Chrome browser shared by all runs. Call it from the GUI thread only; slow operations run in the background. The
+/// virtual functions are for test doubles.
 class Browser : public QObject {
     Q_OBJECT
 
@@ -21,31 +21,34 @@ public:
     explicit Browser(QObject* parent = nullptr);
     ~Browser() override;
 
-    /// Hands out the open browser if it still answers, else a new one. Answers once, later, unless the receiver has
-    /// died.
+    /// Passes the open browser to `ready` if it still responds, otherwise starts a new one. Calls `failed` if that
+    /// isn't possible. The callback runs later on the GUI thread, or never if `receiver` has been destroyed by then.
     virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
-    /// As long as anybody holds what this gives, nobody gets a browser, and whoever asks for one is told the reason. A
-    /// browser that is just being started closes again.
+    /// Makes obtain() fail with `reason` until the returned object is released. A browser that is currently starting is
+    /// closed as soon as it is open.
     [[nodiscard]] std::shared_ptr<const QString> refuse_starts(const QString& reason);
 
-    /// Begins to close the browser, if there is one. A closing browser is never handed out again.
+    /// Starts closing the browser, if there is one, and returns immediately. obtain() never returns a closing browser.
+    /// `reason` is printed to the console.
     virtual void close(const QString& reason = {});
 
-    /// The same, also for a browser that is just being started. `closed` runs when no browser is left, perhaps at once
-    /// and perhaps on another thread.
+    /// Closes the browser, even if it is still starting, and then calls `closed`, possibly immediately or on another
+    /// thread.
     void close_then(std::function<void()> closed);
 
     bool is_open() const;
-    bool exists() const { return !wait_closed(std::chrono::milliseconds::zero()); }  ///< also while it starts or closes
+    /// Returns true while the browser is open, starting or closing.
+    bool exists() const { return !wait_closed(std::chrono::milliseconds::zero()); }
 
-    /// For the program's end: also waits for a browser that is just being started, which then closes by itself.
+    /// Waits until the browser has closed and returns false on timeout. A browser that is still starting closes itself
+    /// if the program is shutting down.
     virtual bool wait_closed(std::chrono::milliseconds limit) const;
 
 signals:
-    void came_to_front();  ///< by its start, while the user was in this program
+    void came_to_front();  ///< emitted when the window of a newly started browser has taken the keyboard focus
 
 private:
     struct Shared;
-    const std::shared_ptr<Shared> shared_;  ///< with the threads that start a browser
+    const std::shared_ptr<Shared> shared_;  ///< state shared with the threads that start a browser
 };

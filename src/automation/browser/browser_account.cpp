@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-QString note_path() { return AppPaths::CHROME_PROFILE() + u"/signed-in-account"_s; }
+QString account_path() { return AppPaths::CHROME_PROFILE() + u"/signed-in-account"_s; }
 
 QByteArray fingerprint(const QString& email) {
     return QCryptographicHash::hash(email.trimmed().toLower().toUtf8(), QCryptographicHash::Sha256).toHex();
@@ -23,13 +23,13 @@ namespace browser_account {
 
 void remember(const QString& email) {
     QString reason;
-    if (!files::write_atomically(note_path(), fingerprint(email), &reason))
-        log_warning(u"The browser's account could not be noted: "_s + reason);
+    if (!files::write_atomically(account_path(), fingerprint(email), &reason))
+        log_warning(u"Could not store which account the browser uses: "_s + reason);
 }
 
 bool is_another(const QString& email) {
-    QFile note(note_path());
-    return note.open(QIODevice::ReadOnly) && note.readAll() != fingerprint(email);
+    QFile file(account_path());
+    return file.open(QIODevice::ReadOnly) && file.readAll() != fingerprint(email);
 }
 
 }  // namespace browser_account

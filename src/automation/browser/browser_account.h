@@ -2,13 +2,13 @@
 
 #include <QString>
 
-/// Which login was last typed into the browser's sign-in page. It is noted beside the browser's own data and goes when
-/// that is cleared; nobody can read the address in it.
+/// Account whose login was last entered on the browser's sign-in page. Only a hash of the email address is stored, in
+/// the browser's profile, so that it is deleted along with the profile.
 namespace browser_account {
 
 void remember(const QString& email);
 
-/// False also when nothing is noted.
+/// Returns whether `email` differs from the stored account; false if none is stored.
 bool is_another(const QString& email);
 
 }  // namespace browser_account

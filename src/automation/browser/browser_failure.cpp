@@ -10,13 +10,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// "131" of "131.0.6778.86": the driver has to have the same.
-QString main_number(const QString& version) { return version.section(u'.', 0, 0); }
+/// Returns "131" for "131.0.6778.86". Chrome and ChromeDriver must have the same major version.
+QString major_version(const QString& version) { return version.section(u'.', 0, 0); }
 
 BrowserFailure explain_missing_driver(const QString& details, const QString& driver) {
     const std::optional<QString> chrome = installed_chrome::version();
-    const QString number = main_number(chrome.value_or(QString()));
-    BrowserFailure failure{u"ChromeDriver Not Found"_s, {}, details, driver_help::get_driver(number, driver)};
+    const QString number = major_version(chrome.value_or(QString()));
+    BrowserFailure failure{u"ChromeDriver Not Found"_s, {}, details, driver_help::install_driver(number, driver)};
     failure.steps.append(driver_help::resume());
     if (!chrome) {
         failure.title = u"Chrome Not Found"_s;
@@ -28,26 +28,27 @@ BrowserFailure explain_missing_driver(const QString& details, const QString& dri
                 (u"ChromeDriver "_s + number).trimmed());
     } else {
         failure.title = u"ChromeDriver Does Not Start"_s;
-        failure.message = u"Your ChromeDriver cannot be started. Please replace it by a new one."_s;
+        failure.message = u"Your ChromeDriver cannot be started. Please replace it with a new one."_s;
     }
     return failure;
 }
 
-/// The driver says: "This version of ChromeDriver only supports Chrome version 114. Current browser version is 116.0".
+/// Parses the driver's message "This version of ChromeDriver only supports Chrome version 114. Current browser version
+/// is 116.0".
 BrowserFailure explain_wrong_driver(const QString& details, const QString& driver) {
     static const QRegularExpression supported(u"supports chrome version (\\d+)"_s,
                                               QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression current(u"browser version is (\\d+)"_s, QRegularExpression::CaseInsensitiveOption);
     const QString driver_number = supported.match(details).captured(1);
     QString chrome_number = current.match(details).captured(1);
-    if (chrome_number.isEmpty()) chrome_number = main_number(installed_chrome::version().value_or(QString()));
+    if (chrome_number.isEmpty()) chrome_number = major_version(installed_chrome::version().value_or(QString()));
 
     const bool are_known = !driver_number.isEmpty() && !chrome_number.isEmpty();
     const bool is_chrome_older = are_known && chrome_number.toInt() < driver_number.toInt();
     BrowserFailure failure{
         u"Driver Version Mismatch"_s,
         u"Your ChromeDriver version does not match your installed Chrome browser version."_s, details,
-        is_chrome_older ? QList{driver_help::update_chrome()} : driver_help::get_driver(chrome_number, driver)};
+        is_chrome_older ? QList{driver_help::update_chrome()} : driver_help::install_driver(chrome_number, driver)};
     if (are_known)
         failure.message = u"Your ChromeDriver is made for Chrome %1, but your Chrome has version %2."_s.arg(
             driver_number, chrome_number);
@@ -78,7 +79,7 @@ BrowserFailure explain_browser_failure(const std::exception& error, const QStrin
             details,
             {driver_help::install_chrome(), driver_help::resume()}};
     if (text.contains(u"chromedriver") && text.contains(u"version")) return explain_wrong_driver(details, driver);
-    if (installed_chrome::is_using(profile_folder)) return explain_running_browser(details);
+    if (installed_chrome::is_profile_in_use(profile_folder)) return explain_running_browser(details);
     return {
         u"Browser Error"_s,
         u"Could not start the Chrome browser. Please ensure Chrome is installed and not blocked by antivirus software."_s,

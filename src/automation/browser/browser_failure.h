@@ -7,14 +7,15 @@
 
 #include <exception>
 
-/// Why the browser did not start, in words that a seller understands.
+/// Explanation, for the user, of why the browser did not start.
 struct BrowserFailure {
     QString title;
     QString message;
-    QString details;             ///< the raw error
-    QList<HelpStep> steps = {};  ///< what the user has to do first; none: the next start may do better
+    QString details;             ///< original error message
+    QList<HelpStep> steps = {};  ///< instructions for the user; empty if trying again may be enough
 };
 
-/// `driver` is the one beside the program, if it was that one.
+/// Translates the error into an explanation for the user. `driver` is the path of the ChromeDriver in the program's
+/// folder; empty if there is none.
 BrowserFailure explain_browser_failure(const std::exception& error, const QString& profile_folder,
                                        const QString& driver = {});

@@ -11,12 +11,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString ASIDE = u".cleared-"_s;
+const QString CLEARED_SUFFIX = u".cleared-"_s;
 
-/// Also true for a link that leads nowhere.
+/// Returns whether the path exists. Unlike QFileInfo::exists(), also returns true for broken links.
 bool exists(const QString& path) { return QFileInfo::exists(path) || QFileInfo(path).isSymLink(); }
 
-/// A link goes alone, without the folder that it leads to.
+/// Deletes a file, a folder or a link, but not the folder that a link points to.
 bool remove_all(const QString& path) {
     const bool is_folder = QFileInfo(path).isDir() && !QFileInfo(path).isSymLink();
     return is_folder ? QDir(path).removeRecursively() : QFile::remove(path);
@@ -26,28 +26,29 @@ bool remove_all(const QString& path) {
 
 namespace browser_profile {
 
-QString set_aside() {
+QString move_away() {
     const QString profile = AppPaths::CHROME_PROFILE();
     if (!exists(profile)) return {};
     int number = 1;
-    while (exists(profile + ASIDE + QString::number(number))) ++number;
-    const QString aside = profile + ASIDE + QString::number(number);
+    while (exists(profile + CLEARED_SUFFIX + QString::number(number))) ++number;
+    const QString new_path = profile + CLEARED_SUFFIX + QString::number(number);
     QString reason;
-    if (!files::move(profile, aside, &reason)) throw TaskFailure(TaskError::File, reason);
-    return aside;
+    if (!files::move(profile, new_path, &reason)) throw TaskFailure(TaskError::File, reason);
+    return new_path;
 }
 
 void remove(const QString& folder) {
-    // Chrome's last processes and virus scanners may still hold some of its files.
-    if (!files::patiently([&folder] { return remove_all(folder); }))
-        throw TaskFailure(TaskError::File, u"some files could not be removed. The next start tries again."_s);
+    // Exiting Chrome processes or virus scanners may still have some files open.
+    if (!files::retry_while_locked([&folder] { return remove_all(folder); }))
+        throw TaskFailure(TaskError::File,
+                          u"some files could not be removed. The app will try again at its next start."_s);
 }
 
 void remove_leftovers() {
     const QFileInfo profile(AppPaths::CHROME_PROFILE());
-    for (const QFileInfo& leftover :
-         profile.dir().entryInfoList({profile.fileName() + ASIDE + u'*'}, QDir::AllEntries | QDir::NoDotAndDotDot))
-        remove_all(leftover.filePath());  // or the next start does
+    for (const QFileInfo& leftover : profile.dir().entryInfoList({profile.fileName() + CLEARED_SUFFIX + u'*'},
+                                                                 QDir::AllEntries | QDir::NoDotAndDotDot))
+        remove_all(leftover.filePath());  // files that can't be deleted now are deleted at the program's next start
 }
 
 }  // namespace browser_profile

@@ -2,15 +2,16 @@
 
 #include <QString>
 
-/// The folder in which the automation's browser keeps its cookies, and with them its sign-in.
+/// Profile folder of the automation's browser, which contains its cookies and sign-in.
 namespace browser_profile {
 
-/// Puts the folder out of the browser's reach at once, however large it is. Gives its new path, an empty one when there
-/// was none. Throws TaskFailure.
-QString set_aside();
+/// Renames the profile folder, so that the next browser starts with an empty one. This is fast even for large folders.
+/// Returns the new path, or an empty string if there was no profile. Throws TaskFailure if renaming fails.
+QString move_away();
 
-/// Deletes a folder that was set aside; throws as well. What stays goes at the next start.
+/// Deletes a folder renamed by move_away(). Throws TaskFailure if some files can't be deleted; the program tries again
+/// at its next start.
 void remove(const QString& folder);
-void remove_leftovers();  ///< of earlier runs
+void remove_leftovers();  ///< deletes folders renamed by move_away() that an earlier session could not delete
 
 }  // namespace browser_profile

@@ -10,21 +10,21 @@
 #include <mutex>
 #include <vector>
 
-/// One Chrome with its driver, shared by everyone who uses or closes it. Closing happens once, in the background, and
-/// ends the processes within a bound even when the browser hangs.
+/// Chrome instance with its ChromeDriver. It closes in the background; if the browser hangs, its processes are killed
+/// after a timeout.
 class BrowserSession : public std::enable_shared_from_this<BrowserSession> {
 public:
     explicit BrowserSession(std::unique_ptr<webdriver::Session> session);
 
     webdriver::Session& driver() { return *session_; }
 
-    std::atomic_bool is_in_front{false};  ///< it has just started, and its window has taken the keyboard
+    std::atomic_bool took_focus{false};  ///< the window took the keyboard focus when the browser started
 
-    /// Begins to close and returns at once. `closed` runs when the browser is gone, on the closing thread, or at once
-    /// when it already is. `remark` marks the console line that tells of the end.
+    /// Starts closing the browser and returns immediately. `closed` runs on the closing thread, or immediately if the
+    /// browser is already closed. `remark` is added to the console message.
     void close(std::function<void()> closed = {}, const QString& remark = {});
 
-    bool is_closing() const;  ///< also true when it is closed
+    bool is_closing() const;  ///< also true once the browser has closed
     bool wait_closed(std::chrono::milliseconds limit) const;
 
 private:

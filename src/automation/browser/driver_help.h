@@ -4,15 +4,15 @@
 
 #include <QList>
 
-/// How users get Chrome and a ChromeDriver that fits it. The program downloads neither by itself.
+/// Instructions for installing Chrome and a matching ChromeDriver. The program downloads neither of them itself.
 namespace driver_help {
 
 HelpStep install_chrome();
 HelpStep update_chrome();
 HelpStep resume();
 
-/// `chrome` is the number that the driver's version has to begin with; empty when nobody knows it. `present` is the
-/// driver that the new one replaces, if there is one.
-QList<HelpStep> get_driver(const QString& chrome, const QString& present);
+/// Returns the steps for installing ChromeDriver. `major_version` is the version that it must have, empty if unknown.
+/// `old_driver` is the path of the driver to replace, if there is one.
+QList<HelpStep> install_driver(const QString& major_version, const QString& old_driver);
 
 }  // namespace driver_help

@@ -4,16 +4,17 @@
 
 #include <optional>
 
-/// The Chrome of this computer. One file for each system.
+/// Chrome installation on this computer. Each operating system has its own source file.
 namespace installed_chrome {
 
-/// Such as "131.0.6778.86". Empty when it can't be told, nothing when there is no Chrome. May take a second.
+/// Returns a version such as "131.0.6778.86", an empty string if it can't be determined, and nullopt if Chrome is not
+/// installed. May take some seconds.
 std::optional<QString> version();
 
-/// Whether a Chrome has its data in this folder open.
-bool is_using(const QString& profile_folder);
+/// Returns whether a running Chrome uses this profile folder.
+bool is_profile_in_use(const QString& profile_folder);
 
-/// Whether it refuses to start with its sandbox: as root, which Windows doesn't have.
-bool needs_no_sandbox();
+/// Returns whether Chrome can start only without its sandbox, which is the case for root on Linux.
+bool must_disable_sandbox();
 
 }  // namespace installed_chrome

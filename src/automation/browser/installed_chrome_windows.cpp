@@ -12,12 +12,14 @@ using namespace Qt::StringLiterals;
 
 namespace installed_chrome {
 
-/// Looks where the driver looks. Starting Chrome to ask it would open a window.
+/// Reads the version from Chrome's installation folder, because starting Chrome to get its version would open a window.
+/// Searches the folders in which ChromeDriver looks for Chrome.
 std::optional<QString> version() {
-    for (const char* const place : {"LOCALAPPDATA", "ProgramFiles", "ProgramFiles(x86)"}) {
-        const QDir folder(qEnvironmentVariable(place) + u"/Google/Chrome/Application"_s);
+    for (const char* const variable : {"LOCALAPPDATA", "ProgramFiles", "ProgramFiles(x86)"}) {
+        const QDir folder(qEnvironmentVariable(variable) + u"/Google/Chrome/Application"_s);
         if (!folder.exists(u"chrome.exe"_s)) continue;
-        // Each version has a folder. After an update there are two, until Chrome has been closed.
+        // Each version has its own folder. After an update, the previous version's folder remains until Chrome is
+        // closed.
         QVersionNumber newest;
         for (const QString& name : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
             newest = std::max(newest, QVersionNumber::fromString(name));
@@ -26,14 +28,14 @@ std::optional<QString> version() {
     return std::nullopt;
 }
 
-/// Chrome holds this file open as long as it runs, and lets nobody else open it. One that was just ended may take a
-/// moment to let go.
-bool is_using(const QString& profile_folder) {
+/// Checks whether Chrome has locked the profile's `lockfile`. Retries, because an exiting Chrome may need a moment to
+/// release it.
+bool is_profile_in_use(const QString& profile_folder) {
     QFile lock(profile_folder + u"/lockfile"_s);
-    return !files::patiently(
+    return !files::retry_while_locked(
         [&] { return !lock.exists() || lock.open(QIODevice::ReadWrite | QIODevice::ExistingOnly); });
 }
 
-bool needs_no_sandbox() { return false; }
+bool must_disable_sandbox() { return false; }
 
 }  // namespace installed_chrome

@@ -12,8 +12,8 @@ namespace local_driver {
 
 QString folder() { return QCoreApplication::applicationDirPath() + u"/drivers"_s; }
 
-/// Whoever unpacks the maker's archive there gets a folder of its own, and at Windows another one around it. An older
-/// driver may have stayed in any of these places.
+/// Returns the path of the newest ChromeDriver in the folder, or in the subfolders that are created when the user
+/// unpacks Google's ChromeDriver archive there.
 QString find(const QString& folder) {
     const QString archive = u"/chromedriver-"_s + PLATFORM;
     QFileInfo newest;

@@ -2,17 +2,17 @@
 
 #include <QString>
 
-/// Where a ChromeDriver is: beside the program, where users put one, or on the system's search path.
+/// Location of ChromeDriver: the program's folder, where users can put it, or the system's search path.
 namespace local_driver {
 
 extern const QString FILE_NAME;
-extern const QString PLATFORM;  ///< what its maker calls this system
+extern const QString PLATFORM;  ///< name of this platform in Google's downloads, such as "win64"
 
-QString folder();                                              ///< where it belongs; users may have deleted that
-QString find(const QString& folder = local_driver::folder());  ///< an empty path when there is none
+QString folder();                                              ///< folder for the user's ChromeDriver; may not exist
+QString find(const QString& folder = local_driver::folder());  ///< path of the newest driver; empty if there is none
 
-/// A full path, or an empty one. Never in the current folder nor among the user's documents, where a file that came
-/// from elsewhere would be started.
+/// Returns the full path of the ChromeDriver on the system's search path; empty if there is none. Ignores the current
+/// folder and the user's documents, because a file that was downloaded there must not be executed.
 QString find_on_search_path();
 
 }  // namespace local_driver

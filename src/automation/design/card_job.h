@@ -10,23 +10,24 @@
 
 #include <optional>
 
-/// Everything that a run needs to know of one card, as copies: the card and the templates may change meanwhile.
+/// Copy of all data that a run needs from one card, because the card and its template may change during the run.
 struct CardJob {
-    int card_number = 0;  ///< as the user sees it when the run starts
+    int card_number = 0;  ///< number shown on the card when the run starts
     QString amazon_email;
     QString password;
     QString image_path;
     QString secondary_image_path;
     QString template_id;
-    std::optional<TemplateRecord> template_data;  ///< none: "Custom settings", the products saved in the account
+    /// `nullopt` for "Custom settings": the run then uses the products saved in the marketplace account.
+    std::optional<TemplateRecord> template_data;
     bool use_marketplace_translation = false;
     ListingTexts listings_data;
-    KnownDesign design;                               ///< to be corrected; without an address, a new one is made
-    QString submit_action = QStringLiteral("draft");  ///< exactly "publish" publishes
+    KnownDesign design;  ///< design to edit; if its edit URL is empty, the run creates a new design
+    QString submit_action = QStringLiteral("draft");  ///< "publish"; any other value saves a draft
     WorkerSettings settings;
-    LookLessons lessons;
+    KnownQuirks known_quirks;
 
-    bool is_edit_mode() const { return design.is_there(); }
+    bool is_edit_mode() const { return design.has_edit_url(); }
     QString edit_url_for_log() const { return is_edit_mode() ? design.edit_url : QStringLiteral("NEW_LISTING"); }
     bool publishes() const { return submit_action == QLatin1StringView("publish"); }
 };

@@ -26,9 +26,9 @@ QString country_names(const QStringList& markets) {
     return joined(names);
 }
 
-/// One template's products often have the same countries.
+/// Groups products that are sold in the same countries, so that the text names these countries only once.
 QString offer_text(const OrderedMap<QStringList>& markets, const OrderedMap<QString>& prices) {
-    OrderedMap<QStringList> titles;  // by their countries
+    OrderedMap<QStringList> titles;  // product titles by the text that lists their countries
     for (const auto& [product, codes] : markets) {
         QStringList names;
         for (const QString& market : codes) {

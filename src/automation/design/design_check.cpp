@@ -25,12 +25,13 @@ bool have_common(const QList<ListingValue>& left, const QList<ListingValue>& rig
     return std::ranges::any_of(left, [&right](const ListingValue& value) { return right.contains(value); });
 }
 
-/// A saved design has a title. Without one, the form was not filled yet when somebody looked.
+/// Returns whether the page had already loaded the design's texts when the run read them. A saved design always has a
+/// title.
 bool is_filled(const EnteredTexts& texts) {
     return std::ranges::any_of(texts, [](const auto& section) { return section.second.value("title", "") != ""; });
 }
 
-/// Of the entered texts, those whose places still hold what they held before.
+/// Returns the entered texts whose fields still show their previous text.
 EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, const EnteredTexts& shown) {
     EnteredTexts old;
     for (const auto& [code, texts] : entered) {
@@ -48,36 +49,37 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
     return old;
 }
 
-/// One that shows nothing of what was changed has told nothing.
-void judge_edit(DesignLook& look, const QList<ListingDifference>& changes) {
+/// Completes the check of an edited design. If the page shows none of the fields that the edit has changed, it doesn't
+/// prove whether the edit was saved.
+void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) {
     const QList<ListingValue> changed = values_of(changes);
     if (changed.isEmpty()) return;
-    look.shows_save = have_common(changed, look.as_sent);
-    if (look.shows_save) return;
-    const QList<ListingValue> otherwise = values_of(look.differences);
-    if (!have_common(changed, otherwise)) {
-        look.finding = DesignLook::NotOpened;
-        look.reason = u"The page shows nothing of what was changed."_s;
+    check.confirms_save = have_common(changed, check.as_sent);
+    if (check.confirms_save) return;
+    const QList<ListingValue> different_values = values_of(check.differences);
+    if (!have_common(changed, different_values)) {
+        check.finding = DesignCheck::NotOpened;
+        check.reason = u"The page shows none of the changes."_s;
         return;
     }
-    const bool is_old = std::ranges::all_of(changes, [&](const ListingDifference& change) {
-        return look.differences.contains(change) || !have_common(change.values, otherwise);
+    const bool is_unchanged = std::ranges::all_of(changes, [&](const ListingDifference& change) {
+        return check.differences.contains(change) || !have_common(change.values, different_values);
     });
-    if (!is_old) return;
-    look.finding = DesignLook::OldState;
-    look.differences.clear();
-    look.old_texts = {};  // it shows nothing of the save yet, so it tells nothing of a single text
+    if (!is_unchanged) return;
+    check.finding = DesignCheck::Unchanged;
+    check.differences.clear();
+    check.old_texts = {};  // don't list individual texts, because the page shows none of the edit's changes
 }
 
-void judge_new(DesignLook& look, const EnteredListing& entered) {
-    if (is_anything(entered) && look.differences.isEmpty() && !look.can_teach()) {
-        look.finding = DesignLook::NotOpened;
-        look.reason = u"The page shows nothing of what was entered."_s;
+void evaluate_new(DesignCheck& check, const EnteredListing& entered) {
+    if (is_anything(entered) && check.differences.isEmpty() && !check.can_add_quirks()) {
+        check.finding = DesignCheck::NotOpened;
+        check.reason = u"The page shows none of the entered values."_s;
         return;
     }
-    // A page that names an older design may have led here.
-    look.shows_save = std::ranges::none_of(
-        look.differences, [](const ListingDifference& each) { return each.what == ListingDifference::Title; });
+    // If the title differs, the page may belong to another design.
+    check.confirms_save = std::ranges::none_of(
+        check.differences, [](const ListingDifference& each) { return each.what == ListingDifference::Title; });
 }
 
 }  // namespace
@@ -107,65 +109,65 @@ QString SaveKind::name() const {
     return (edits ? u"edited "_s : u"new "_s) + (publishes ? u"publication"_s : u"draft"_s);
 }
 
-bool DesignLook::shows_title() const {
+bool DesignCheck::shows_title() const {
     return std::ranges::any_of(as_sent, [](const ListingValue& value) { return value.name.startsWith(u"title "); });
 }
 
-bool DesignLook::is_grave() const {
-    return shows_nothing() || std::ranges::any_of(differences, &ListingDifference::is_grave);
+bool DesignCheck::is_critical() const {
+    return shows_nothing() || std::ranges::any_of(differences, &ListingDifference::is_critical);
 }
 
-QString DesignLook::text() const {
-    if (shows_nothing())
-        return u"The marketplace has accepted the %1, but does not show %2."_s.arg(save.edits       ? u"changes"_s
-                                                                                   : save.publishes ? u"design"_s
-                                                                                                    : u"draft"_s,
-                                                                                   save.edits ? u"them"_s : u"it"_s);
+QString DesignCheck::text() const {
+    if (shows_nothing()) {
+        if (save.edits) return u"The marketplace has accepted the changes, but does not show them."_s;
+        return u"The marketplace has accepted the %1, but does not show it."_s.arg(save.publishes ? u"design"_s
+                                                                                                  : u"draft"_s);
+    }
     const QList<ListingDifference> all = differences + stray_prices;
     if (all.isEmpty()) return {};
     return (save.publishes ? u"Online, but "_s : u"Saved, but "_s) + describe(all) + u'.';
 }
 
-QList<ListingValue> DesignLook::ways() const {
-    QList<ListingValue> ways;
-    if (shows_nothing()) ways = {NOTHING};
+QList<ListingValue> DesignCheck::quirks() const {
+    QList<ListingValue> found;
+    if (shows_nothing()) found = {NOTHING};
     for (const ListingDifference& difference : differences)
-        if (difference.is_grave() || !is_grave()) ways += difference.values;
-    for (ListingValue& way : ways) way.name.prepend(save.name() + u": "_s);
-    return ways;
+        if (difference.is_critical() || !is_critical()) found += difference.values;
+    for (ListingValue& quirk : found) quirk.name.prepend(save.name() + u": "_s);
+    return found;
 }
 
-QList<ListingValue> DesignLook::refuted_ways() const {
-    QList<ListingValue> ways = as_sent;
-    if (shows_save) ways.append(NOTHING);
-    for (ListingValue& way : ways) way.name.prepend(save.name() + u": "_s);
-    return ways;
+QList<ListingValue> DesignCheck::disproved_quirks() const {
+    QList<ListingValue> found = as_sent;
+    if (confirms_save) found.append(NOTHING);
+    for (ListingValue& quirk : found) quirk.name.prepend(save.name() + u": "_s);
+    return found;
 }
 
-bool DesignLook::is_explained_by(const QStringList& known_ways) const {
-    return may_be_way() && std::ranges::all_of(ways(), [&known_ways](const ListingValue& way) {
-               return known_ways.contains(way.name);
+bool DesignCheck::is_explained_by(const QStringList& known_quirks) const {
+    return may_be_quirk() && std::ranges::all_of(quirks(), [&known_quirks](const ListingValue& quirk) {
+               return known_quirks.contains(quirk.name);
            });
 }
 
-bool DesignLook::can_teach() const {
-    if (shows_nothing()) return may_be_way();
+bool DesignCheck::can_add_quirks() const {
+    if (shows_nothing()) return may_be_quirk();
     return std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
 }
 
-DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
-                 const ShownListing& shown) {
+DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
+                                 const ShownListing& shown) {
     const ListingComparison comparison = compare(entered, shown, save.edits);
-    DesignLook look{.save = save,
-                    .finding = comparison.differences.isEmpty() ? DesignLook::AsSent : DesignLook::Otherwise,
-                    .differences = comparison.differences,
-                    .as_sent = comparison.as_sent,
-                    .old_texts = old_texts(entered.texts, before.texts, shown.texts)};
+    DesignCheck check{.save = save,
+                      .finding = comparison.differences.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs,
+                      .differences = comparison.differences,
+                      .as_sent = comparison.as_sent,
+                      .old_texts = old_texts(entered.texts, before.texts, shown.texts)};
     if (save.edits)
-        judge_edit(look, changes(entered, before));
+        evaluate_edit(check, changes(entered, before));
     else
-        judge_new(look, entered);
-    if (look.finding == DesignLook::AsSent || look.finding == DesignLook::Otherwise)
-        look.stray_prices = stray_prices(entered, before, shown);
-    return look;
+        evaluate_new(check, entered);
+    if (check.finding == DesignCheck::AsSent || check.finding == DesignCheck::Differs)
+        check.stray_prices = stray_prices(entered, before, shown);
+    return check;
 }

@@ -4,66 +4,68 @@
 
 #include <QStringList>
 
-/// How a design is saved. A marketplace may show each kind in a way of its own.
+/// Kind of submission. The marketplace may have different quirks for each kind.
 struct SaveKind {
     bool edits = false;
     bool publishes = false;
 
-    QString name() const;  ///< "new draft"
+    QString name() const;  ///< such as "new draft"
 };
 
-/// What a look at a saved design has found.
-struct DesignLook {
+/// Result of comparing a saved design with what was submitted.
+struct DesignCheck {
     enum Finding {
-        Broken,     ///< nobody could look: the connection, the browser or the user has ended it
-        NotOpened,  ///< nobody could look, and the next design of its kind may not be opened either
+        CheckFailed,  ///< the design was not checked, or the connection, the browser or the user ended the check
+        NotOpened,    ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
         AsSent,
-        OldState,  ///< an edit's page is as it was before
-        NoDesign,  ///< the marketplace knows none at this address
-        Otherwise
+        Unchanged,  ///< the page still shows the design as it was before the edit
+        NotFound,   ///< the marketplace has no design at this address
+        Differs
     };
 
     SaveKind save = {};
-    Finding finding = Broken;
+    Finding finding = CheckFailed;
     QList<ListingDifference> differences = {};
-    QList<ListingDifference> stray_prices = {};  ///< that the run has left alone; they are no fault of the save
+    QList<ListingDifference> stray_prices = {};  ///< prices that have changed although the run didn't enter them
     QList<ListingValue> as_sent = {};
-    EnteredTexts old_texts = {};  ///< that an edit has changed in vain
-    QString reason = {};          ///< why nobody could look
-    bool shows_save = false;      ///< it would not look so without this save
-    bool is_accepted = true;      ///< the marketplace has said that it took the design
-    bool has_ended = true;        ///< of a publication: the page that has sent it has shown its end
+    EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
+    QString reason = {};          ///< why the design could not be checked
+    bool confirms_save = false;   ///< the page shows values that only this submission can have caused
+    bool is_accepted = true;      ///< the marketplace confirmed the submission
+    bool has_ended = true;        ///< the page confirmed the end of publishing
 
-    bool shows_nothing() const { return finding == OldState || finding == NoDesign; }
-    bool shows_title() const;                                                   ///< one that was sent
-    bool shows_any_save() const { return shows_save || finding == Otherwise; }  ///< this one, in whatever way
-    bool is_grave() const;  ///< the marketplace may not have what the seller wants
-    QString text() const;   ///< for people: "Online, but the price in Germany is 20.99 instead of 18.99."
+    bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
+    bool shows_title() const;  ///< the page shows a submitted title
+    /// Returns whether the page shows a new version of the design, even if some values differ from those submitted.
+    bool shows_any_save() const { return confirms_save || finding == Differs; }
+    bool is_critical() const;  ///< the design may be missing or wrong in a way that costs money or sales
+    QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
-    /// Whether the marketplace may just show it so: some show what was published only hours later. What was refused
-    /// looks the same, in whatever words that was, but its page never shows the end of publishing.
-    bool may_be_way() const { return !shows_nothing() || (save.publishes && has_ended); }
+    /// Returns whether the differences may be a quirk of the marketplace instead of a failure. That includes published
+    /// changes that the page doesn't show at all, if the end of publishing was confirmed: some marketplaces show them
+    /// only hours later.
+    bool may_be_quirk() const { return !shows_nothing() || (save.publishes && has_ended); }
 
-    /// In what the marketplace shows the design otherwise, by names that other designs have, too; only the grave ones
-    /// when there are some.
-    QList<ListingValue> ways() const;
-    /// Those that it has not: the same values were shown as they were sent.
-    QList<ListingValue> refuted_ways() const;
-    bool is_explained_by(const QStringList& known_ways) const;
+    /// Returns the differences in a form that can be compared between designs. If any difference is critical, returns
+    /// only the critical ones.
+    QList<ListingValue> quirks() const;
+    /// Returns the quirks that this check disproves: the marketplace showed these values as they were sent.
+    QList<ListingValue> disproved_quirks() const;
+    bool is_explained_by(const QStringList& known_quirks) const;
 
-    /// Whether a new way may be learned from it. A page that shows nothing as it was sent may be that of another
-    /// design.
-    bool can_teach() const;
+    /// Returns whether new quirks may be recorded from this check. A page without any submitted value may belong to
+    /// another design.
+    bool can_add_quirks() const;
 };
 
-/// What a run has changed in a design: all that its page showed otherwise before.
+/// Returns what a run has changed: all entered values that differ from those that the page showed `before`.
 QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before);
 
-/// Prices that an edit has left alone, and that are others than before: a page may work them out by those that are
-/// typed, or forget them.
+/// Returns prices that the page showed differently `before` the edit, although the run didn't enter them. The page may
+/// have recalculated them from the entered prices, or lost them.
 QList<ListingDifference> stray_prices(const EnteredListing& entered, const ShownListing& before,
                                       const ShownListing& shown);
 
-/// Judges a page by what a run has entered, and by what an edit's page showed before.
-DesignLook judge(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
-                 const ShownListing& shown);
+/// Compares the page of a saved design with what the run entered and, for an edit, with what the page showed `before`.
+DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
+                                 const ShownListing& shown);

@@ -25,173 +25,185 @@ bool has_language(const OrderedMap<QStringList>& markets, int language) {
 DesignPlan::DesignPlan(const CardJob& job) : job_(job) {
     if (!job.template_data) return;
     for (const ProductSettings& product : job.template_data->products())
-        if (product.is_offered()) wanted_.set(product.product_id, product.markets);
+        if (product.is_offered()) template_markets_.set(product.product_id, product.markets);
 }
 
 // --- What the page shows ---------------------------------------------------------------------------------------------
 
-void DesignPlan::see_products(const OrderedMap<QStringList>& ticked, const OrderedMap<QStringList>& free) {
-    if (!job_.is_edit_mode() || ticked.empty()) return;
-    before.markets = ticked;
-    before.free_markets = free;
+void DesignPlan::record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked) {
+    if (!job_.is_edit_mode() || checked.empty()) return;
+    before.markets = checked;
+    before.unchecked_markets = unchecked;
 }
 
-void DesignPlan::see_form(int language, bool has_texts) { forms_[language] = has_texts ? Seen::Shown : Seen::Absent; }
-
-DesignPlan::Seen DesignPlan::seen(const QString& product) const {
-    if (before.markets.contains(product)) return Seen::Shown;
-    return before.free_markets.contains(product) ? Seen::Absent : Seen::NotKnown;
+void DesignPlan::record_form(int language, bool has_texts) {
+    forms_[language] = has_texts ? Presence::Shown : Presence::Absent;
 }
 
-DesignPlan::Seen DesignPlan::seen(const QString& product, const QString& market) const {
-    if (before.markets.value(product).contains(market)) return Seen::Shown;
-    return before.free_markets.value(product).contains(market) ? Seen::Absent : Seen::NotKnown;
+DesignPlan::Presence DesignPlan::seen(const QString& product) const {
+    if (before.markets.contains(product)) return Presence::Shown;
+    return before.unchecked_markets.contains(product) ? Presence::Absent : Presence::NotKnown;
+}
+
+DesignPlan::Presence DesignPlan::seen(const QString& product, const QString& market) const {
+    if (before.markets.value(product).contains(market)) return Presence::Shown;
+    return before.unchecked_markets.value(product).contains(market) ? Presence::Absent : Presence::NotKnown;
 }
 
 bool DesignPlan::had(const QString& product) const {
     if (!job_.is_edit_mode()) return false;
-    const Seen known = seen(product);
-    return known == Seen::NotKnown ? job_.design.sent.offers.contains(product) : known == Seen::Shown;
+    const Presence known = seen(product);
+    return known == Presence::NotKnown ? job_.design.sent.offers.contains(product) : known == Presence::Shown;
 }
 
 bool DesignPlan::had(const QString& product, const QString& market) const {
     if (!job_.is_edit_mode()) return false;
-    const Seen known = seen(product, market);
-    return known == Seen::NotKnown ? job_.design.sent.offered_markets(product).contains(market) : known == Seen::Shown;
+    const Presence known = seen(product, market);
+    return known == Presence::NotKnown ? job_.design.sent.offered_markets(product).contains(market)
+                                       : known == Presence::Shown;
 }
 
-// --- What it shows later ---------------------------------------------------------------------------------------------
+// --- What the page shows later ---------------------------------------------------------------------------------------
 
-/// What an edit finds beside the template, though nobody has seen it at first.
-bool DesignPlan::stays_beside(const QString& product, const QString& market) const {
-    return this->market(product, market) == Step::Keep && seen(product, market) != Seen::Shown;
+/// Returns whether an edit keeps a country that isn't in the template and wasn't checked when the page was first read.
+bool DesignPlan::is_kept_addition(const QString& product, const QString& market) const {
+    return market_action(product, market) == Action::Keep && seen(product, market) != Presence::Shown;
 }
 
-bool DesignPlan::came_late(const QString& product, const QString& market) const {
-    return late_.contains(ProductMarket::key(product, market));
+bool DesignPlan::appeared_late(const QString& product, const QString& market) const {
+    return late_prices_.contains(ProductMarket::key(product, market));
 }
 
-void DesignPlan::see_ticked(const OrderedMap<QStringList>& markets) {
+void DesignPlan::record_checked(const OrderedMap<QStringList>& markets) {
     for (const auto& [product, codes] : markets)
         for (const QString& market : codes)
-            if (stays_beside(product, market) && !came_late(product, market))
-                late_.set(ProductMarket::key(product, market), {});
+            if (is_kept_addition(product, market) && !appeared_late(product, market))
+                late_prices_.set(ProductMarket::key(product, market), {});
 }
 
-/// Where a dialog has never shown a tick, a price tells nothing of the time when its country came.
-void DesignPlan::see_prices(const QString& product, const OrderedMap<QString>& prices) {
+/// Records the prices of countries that have appeared on the page since the run started. A price reveals such a country
+/// only if the product dialog showed the country as unchecked before.
+void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
-        const bool is_new = stays_beside(product, market) && seen(product, market) == Seen::Absent;
-        if (is_new || came_late(product, market)) late_.set(ProductMarket::key(product, market), price);
+        const bool is_new = is_kept_addition(product, market) && seen(product, market) == Presence::Absent;
+        if (is_new || appeared_late(product, market)) late_prices_.set(ProductMarket::key(product, market), price);
     }
 }
 
-/// Its dialog was read last. An editor may have a price for each country, ticked or not.
-void DesignPlan::see_saved(const ShownListing& shown) {
-    see_ticked(shown.markets);
+/// Records the saved design's countries and prices. Takes the countries from the product dialog, because a product's
+/// editor may also show prices for unchecked countries.
+void DesignPlan::record_saved(const ShownListing& shown) {
+    record_checked(shown.markets);
     for (const auto& [product, editor] : shown.editors) {
-        see_prices(product, editor.prices);
+        record_prices(product, editor.prices);
         for (const QString& market : editor.prices.keys())
-            if (!shown.markets.value(product).contains(market)) late_.remove(ProductMarket::key(product, market));
+            if (!shown.markets.value(product).contains(market))
+                late_prices_.remove(ProductMarket::key(product, market));
     }
 }
 
 // --- Products and countries ------------------------------------------------------------------------------------------
 
-/// A draft that the marketplace has saved by itself is not anybody's yet.
-bool DesignPlan::gets_exactly_this() const { return !job_.is_edit_mode() || job_.design.is_early; }
+/// Returns true for new designs, and for autosaved drafts, because the user didn't choose their content.
+bool DesignPlan::must_match_template() const { return !job_.is_edit_mode() || job_.design.is_autosaved; }
 
-bool DesignPlan::is_own(const QString& product) const {
+bool DesignPlan::was_submitted(const QString& product) const {
     return job_.is_edit_mode() && job_.design.sent.offers.contains(product);
 }
 
-bool DesignPlan::is_own(const QString& product, const QString& market) const {
+bool DesignPlan::was_submitted(const QString& product, const QString& market) const {
     return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
 }
 
-/// Where the listing has sent a product, it knows the countries. Others may have put theirs anywhere.
-bool DesignPlan::may_be_ticked(const QString& product, const QString& market) const {
-    return had(product, market) || (!is_own(product) && wanted_.value(product).contains(market));
+/// Returns true for all countries that the design had. If this listing has never submitted the product, also returns
+/// true for the template's countries: the user may have added the product on the marketplace, with any country.
+bool DesignPlan::may_be_checked(const QString& product, const QString& market) const {
+    return had(product, market) || (!was_submitted(product) && template_markets_.value(product).contains(market));
 }
 
-DesignPlan::Step DesignPlan::product(const QString& product) const {
-    if (wanted_.contains(product)) return Step::Enter;
-    return gets_exactly_this() && !is_own(product) ? Step::TakeOut : Step::Keep;
+DesignPlan::Action DesignPlan::product_action(const QString& product) const {
+    if (template_markets_.contains(product)) return Action::Enter;
+    return must_match_template() && !was_submitted(product) ? Action::Remove : Action::Keep;
 }
 
-DesignPlan::Step DesignPlan::market(const QString& product, const QString& market) const {
-    if (wanted_.value(product).contains(market)) return Step::Enter;
-    return gets_exactly_this() && !is_own(product, market) ? Step::TakeOut : Step::Keep;
+DesignPlan::Action DesignPlan::market_action(const QString& product, const QString& market) const {
+    if (template_markets_.value(product).contains(market)) return Action::Enter;
+    return must_match_template() && !was_submitted(product, market) ? Action::Remove : Action::Keep;
 }
 
-// --- What a product looks like, and what it costs --------------------------------------------------------------------
+// --- Colors, prices and prints ---------------------------------------------------------------------------------------
 
-/// What an edit keeps of a design, if the user wants it. What it adds gets the template's values.
-DesignPlan::Step DesignPlan::colors(const QString& product) const {
-    return skips_colors() && had(product) ? Step::Keep : Step::Enter;
+/// Keeps the colors if "Skip Fields" protects them and the design already had the product. New products get the
+/// template's colors.
+DesignPlan::Action DesignPlan::colors_action(const QString& product) const {
+    return skips_colors() && had(product) ? Action::Keep : Action::Enter;
 }
 
-DesignPlan::Step DesignPlan::price(const QString& product, const QString& market) const {
-    return skips_prices() && had(product, market) ? Step::Keep : Step::Enter;
+DesignPlan::Action DesignPlan::price_action(const QString& product, const QString& market) const {
+    return skips_prices() && had(product, market) ? Action::Keep : Action::Enter;
 }
 
-/// Without its picture, the back would get the front's, and the front what is meant for the back.
-DesignPlan::Step DesignPlan::print(const ProductSettings& product) const {
-    if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Step::Enter;
+/// Keeps the existing print if the picture for the back is missing. Otherwise, the back would get the front's picture,
+/// or the front would get the back's settings.
+DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) const {
+    if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Action::Enter;
     const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
-    return artwork::is_usable(picture) || seen(product.product_id) == Seen::Absent ? Step::Enter : Step::Keep;
+    return artwork::is_usable(picture) || seen(product.product_id) == Presence::Absent ? Action::Enter : Action::Keep;
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-/// Sites offer the texts again that were typed last, and what a new design has no text for must not go online with
-/// those. An existing one keeps what others have written there.
-DesignPlan::Step DesignPlan::text(int language, Field field) const {
-    if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Step::Enter;
-    if (field == Field::Brand || field == Field::Title) return Step::Keep;
-    if (gets_exactly_this()) return Step::TakeOut;
+/// If the card lacks a text, clears the field in a new design, because the page may prefill it with a text typed
+/// earlier. An existing design keeps a text that was written on the marketplace.
+DesignPlan::Action DesignPlan::text_action(int language, Field field) const {
+    if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Action::Enter;
+    if (field == Field::Brand || field == Field::Title) return Action::Keep;
+    if (must_match_template()) return Action::Remove;
     const Json shown = before.texts.value(language_code(language), Json::object());
-    const QString text = json::to_text(shown.value(control_of(field).data(), Json("")));
-    return job_.design.may_hold(language, field, mark_of_text(text)) ? Step::TakeOut : Step::Keep;
+    const QString text = json::to_text(shown.value(control_name(field).data(), Json("")));
+    return job_.design.may_have_sent(language, field, fingerprint_of_text(text)) ? Action::Remove : Action::Keep;
 }
 
-DesignPlan::Seen DesignPlan::seen_language(int language) const {
-    if (before.markets.empty()) return job_.design.sent.has_language(language) ? Seen::Shown : forms_[language];
-    return has_language(before.markets, language) ? Seen::Shown : Seen::Absent;
+DesignPlan::Presence DesignPlan::language_presence(int language) const {
+    if (before.markets.empty()) return job_.design.sent.has_language(language) ? Presence::Shown : forms_[language];
+    return has_language(before.markets, language) ? Presence::Shown : Presence::Absent;
 }
 
-/// A language comes with the first of its countries.
-DesignPlan::Step DesignPlan::texts(int language) const {
-    if (!skips_texts()) return Step::Enter;
-    return has_language(wanted_, language) && seen_language(language) != Seen::Shown ? Step::Enter : Step::Keep;
+/// Keeps texts that "Skip Fields" protects, but enters those of a language that the edit adds to the design.
+DesignPlan::Action DesignPlan::texts_action(int language) const {
+    if (!skips_texts()) return Action::Enter;
+    return has_language(template_markets_, language) && language_presence(language) != Presence::Shown ? Action::Enter
+                                                                                                       : Action::Keep;
 }
 
-// --- What stays ------------------------------------------------------------------------------------------------------
+// --- What an edit leaves online --------------------------------------------------------------------------------------
 
 OrderedMap<QStringList> DesignPlan::leftover_markets() const {
     OrderedMap<QStringList> leftover;
     for (const QString& id : job_.design.sent.offers.keys()) {
         QStringList markets = job_.design.sent.offered_markets(id);
-        markets.removeIf(
-            [&](const QString& each) { return market(id, each) != Step::Keep || seen(id, each) != Seen::Shown; });
+        markets.removeIf([&](const QString& each) {
+            return market_action(id, each) != Action::Keep || seen(id, each) != Presence::Shown;
+        });
         if (!markets.isEmpty()) leftover.set(id, markets);
     }
     return leftover;
 }
 
-/// A template without a print option leaves the product's artwork as it is.
+/// Returns prints that stay on the design although its template no longer has them: an edit doesn't remove prints.
 QStringList DesignPlan::leftover_prints() const {
     QStringList prints;
     for (const ProductSettings& product : job_.template_data->products()) {
         const QString& id = product.product_id;
-        if (!product.is_offered() || seen(id) != Seen::Shown) continue;
+        if (!product.is_offered() || seen(id) != Presence::Shown) continue;
         const SentPrint sent = job_.design.sent.prints.value(id);
         const SentPrint now(product.print_options);
         const std::optional<int> shown_scale = before.editors.value(id).scale;
-        if (now.artwork != SentPrint::Plain) continue;  // it is uploaded anew
+        if (now.artwork != SentPrint::Plain) continue;  // the run replaces the old print
         if (sent.artwork != SentPrint::Plain)
-            prints.append(ProductData::title(id) +
-                          (sent.artwork == SentPrint::Pattern ? u" with its pattern"_s : u" with both of its sides"_s));
+            prints.append(ProductData::title(id) + (sent.artwork == SentPrint::Pattern
+                                                        ? u" with its pattern"_s
+                                                        : u" with artwork on both sides"_s));
         if (sent.scale > 0 && now.scale == 0 && !product.print_options.fill &&
             shown_scale.value_or(sent.scale) == sent.scale)
             prints.append(ProductData::title(id) + u" at a scale of %1%"_s.arg(sent.scale));
@@ -205,9 +217,9 @@ QStringList DesignPlan::leftover_prints() const {
 QString DesignPlan::also_offered() const {
     if (!job_.is_edit_mode() || !job_.template_data) return {};
     OrderedMap<QStringList> markets = leftover_markets();
-    for (const auto& [product, late] : markets_by_product(late_.keys()))
+    for (const auto& [product, late] : markets_by_product(late_prices_.keys()))
         markets.set(product, markets.value(product) + late);
-    QStringList parts{offer_text(markets, late_)};
+    QStringList parts{offer_text(markets, late_prices_)};
     parts += leftover_prints();
     parts.removeAll(QString());
     return parts.join(u"; "_s);

@@ -8,72 +8,86 @@
 
 #include <array>
 
-/// Decides what a run enters into its design's page, what it keeps there and what it takes out. It touches no browser:
-/// the steps tell it what the page shows, and carry out what it says. What the card and its template say is entered,
-/// whatever was seen. An edit takes out no product and no country: however long one waits, a page may show some of them
-/// only later.
+/// Decisions about what a run enters on the design's page, keeps and removes. This class doesn't access the browser:
+/// the steps record what the page shows and carry out the decisions. Values of the card and its template are always
+/// entered. An edit never removes a product or a country, because a page may show some of them only after a long delay.
+/// Autosaved drafts are an exception: the run treats them like new designs.
 class DesignPlan {
 public:
-    enum class Seen { NotKnown, Shown, Absent };
-    enum class Step { Enter, Keep, TakeOut };
+    enum class Presence { NotKnown, Shown, Absent };
+    enum class Action { Enter, Keep, Remove };
 
     explicit DesignPlan(const CardJob& job);
 
-    // What an edit's page shows before the run changes it
+    // The following members describe an edited design's page before the run changes it.
 
-    /// The product dialog's boxes. While none is ticked they tell nothing: a page that doesn't know its design's
-    /// products yet looks like one of a design without any.
-    void see_products(const OrderedMap<QStringList>& ticked, const OrderedMap<QStringList>& free);
-    void see_form(int language, bool has_texts);  ///< where nobody knows a country of the design
-    ShownListing before;                          ///< all of it, as far as somebody has looked
+    /// Records the checkboxes of the product dialog. Does nothing if none is checked, because the page may not have
+    /// loaded the design's products yet.
+    void record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked);
+    /// Records whether the form of a language has texts. Needed only if the countries of the design are unknown: the
+    /// texts then show which languages the design has.
+    void record_form(int language, bool has_texts);
+    ShownListing before;  ///< values that the page showed before the run changed them
 
-    Seen seen(const QString& product) const;
-    Seen seen(const QString& product, const QString& market) const;
-    Seen seen_language(int language) const;
-    bool had(const QString& product) const;  ///< by what the page has shown, or else by what the listing has sent
+    Presence seen(const QString& product) const;
+    Presence seen(const QString& product, const QString& market) const;
+    Presence language_presence(int language) const;
+    /// Returns whether the design had the product before this run, according to the page or, if the page doesn't show
+    /// that, to the last submission.
+    bool had(const QString& product) const;
     bool had(const QString& product, const QString& market) const;
 
-    // What it shows later. Beside the template, that has come without a click of the run.
-    void see_ticked(const OrderedMap<QStringList>& markets);
-    void see_prices(const QString& product, const OrderedMap<QString>& prices);  ///< in its editor
-    void see_saved(const ShownListing& shown);                                   ///< once all is sent
-    bool came_late(const QString& product, const QString& market) const;
+    // These functions record what the page shows during and after the run. This reveals countries that the run didn't
+    // add: they aren't in the template, and the page didn't show them before.
+    void record_checked(const OrderedMap<QStringList>& markets);
+    void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
+    void record_saved(const ShownListing& shown);
+    bool appeared_late(const QString& product, const QString& market) const;
 
-    // Sent by this listing, or perhaps
-    bool is_own(const QString& product) const;
-    bool is_own(const QString& product, const QString& market) const;
+    // Return whether an earlier run of this listing has submitted the product or the country, even if the marketplace
+    // never confirmed the submission.
+    bool was_submitted(const QString& product) const;
+    bool was_submitted(const QString& product, const QString& market) const;
 
-    /// Of a product that the page has, in a dialog that never shows what is ticked: a click might take the country out.
-    bool may_be_ticked(const QString& product, const QString& market) const;
+    /// Returns whether a country may already be checked in a dialog that doesn't show its state. A click could then
+    /// remove the country.
+    bool may_be_checked(const QString& product, const QString& market) const;
 
-    // What the run does
-    bool gets_exactly_this() const;  ///< what neither the template names nor the listing has sent goes
-    Step product(const QString& product) const;
-    Step market(const QString& product, const QString& market) const;
+    /// Returns whether the run removes everything that is neither in the template nor submitted by this listing.
+    bool must_match_template() const;
+    Action product_action(const QString& product) const;
+    Action market_action(const QString& product, const QString& market) const;
 
-    // What "Skip Fields" leaves alone where it was there before
+    // Return whether "Skip Fields" protects the colors, prices or texts that the design already had
     bool skips_colors() const { return skips(job_.settings.skip_colors_on_edit); }
     bool skips_prices() const { return skips(job_.settings.skip_pricing_on_edit); }
     bool skips_texts() const { return skips(job_.settings.skip_listing_on_edit); }
-    Step colors(const QString& product) const;
-    Step price(const QString& product, const QString& market) const;
-    Step print(const ProductSettings& product) const;  ///< on both sides, and how the artwork stands there
-    Step texts(int language) const;  ///< all of them; where nobody has seen the language, its form has to tell first
-    Step text(int language, Field field) const;
+    Action colors_action(const QString& product) const;
+    Action price_action(const QString& product, const QString& market) const;
+    /// Decides whether to enter the artwork on a product's front and back, and its placement.
+    Action print_action(const ProductSettings& product) const;
+    /// Decides whether to enter the texts of a language. If the design's countries are unknown, record_form() must be
+    /// called first.
+    Action texts_action(int language) const;
+    Action text_action(int language, Field field) const;
 
-    /// What an edit leaves online though the template doesn't have it: "Hoodie in Germany (35.99); Tumbler with its
-    /// pattern". Only what this listing has sent and its page has shown, and what has come late.
+    /// Describes what an edit leaves online although the template doesn't have it: "Hoodie in Germany (35.99); Tumbler
+    /// with its pattern". This covers earlier submissions of this listing, if the page has shown their content, and
+    /// countries that appeared on the page during the run.
     QString also_offered() const;
 
 private:
-    /// There is nothing yet that an early draft could keep.
-    bool skips(bool setting) const { return setting && !gets_exactly_this(); }
-    bool stays_beside(const QString& product, const QString& market) const;
-    OrderedMap<QStringList> leftover_markets() const;  ///< by product
+    /// Returns whether a "Skip Fields" setting applies. It doesn't apply to autosaved drafts, because they contain no
+    /// values worth keeping.
+    bool skips(bool setting) const { return setting && !must_match_template(); }
+    bool is_kept_addition(const QString& product, const QString& market) const;
+    OrderedMap<QStringList> leftover_markets() const;  ///< markets that the template no longer has, by product
     QStringList leftover_prints() const;
 
     const CardJob& job_;
-    OrderedMap<QStringList> wanted_;            ///< markets by product
-    OrderedMap<QString> late_;                  ///< by their boxes' keys: the price, as far as an editor has shown it
-    std::array<Seen, LANGUAGE_COUNT> forms_{};  ///< with texts or without
+    OrderedMap<QStringList> template_markets_;  ///< the template's markets, by product ID
+    /// Prices of markets that appeared on the page during the run, by ProductMarket::key(). Unknown prices are empty
+    /// strings.
+    OrderedMap<QString> late_prices_;
+    std::array<Presence, LANGUAGE_COUNT> forms_{};  ///< whether the form of each language had texts before the run
 };

@@ -11,41 +11,45 @@
 
 #include <optional>
 
-/// What a run has done with the artwork of one product.
+/// Artwork that a run has placed on one product.
 struct EnteredArtwork {
-    std::optional<bool> is_on_front{};  ///< none: as the marketplace has it
+    std::optional<bool> is_on_front{};  ///< nullopt if the run left the front unchanged
     std::optional<bool> is_on_back{};
-    PrintOptions placement{};  ///< only the scale, the centring and the filling that were set
-    bool is_missing = false;   ///< the product did not get the artwork that it was to get
-    QString missing_reason{};  ///< why it is missing, as the user reads it
+    PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
+    bool is_missing = false;   ///< the product lacks artwork that it should have
+    QString missing_reason{};  ///< tells the user why the artwork is missing
 };
 
-/// What a run has set on one product, as the page has taken it.
+/// Settings of one product that the run has entered and the page has accepted.
 struct EnteredProduct {
-    ProductSettings settings{};  ///< the template's, without what the run left alone and what the page did not take
+    ProductSettings settings{};  ///< the template's settings, except those that the run skipped or the page refused
     EnteredArtwork artwork{};
-    bool lacks_prices = false;  ///< it does not show all of the template's
-    bool lacks_colors = false;  ///< it has none of the template's
-    bool lacks_print = false;   ///< which was lost and could not be made again
+    bool lacks_prices = false;  ///< the page doesn't show all prices of the template
+    bool lacks_colors = false;  ///< none of the template's colors is selected on the page
+    bool lacks_print = false;   ///< the page has lost the print, and the run could not restore it
 
-    // It was seen with them, even where "Skip Fields" has left them alone.
+    // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
+    // entering them.
     bool has_template_prices = false;
     bool has_template_colors = false;
 };
 
 struct EnteredProducts {
     QList<EnteredProduct> products;
-    QString open_editor;                          ///< the product whose editor stayed open
-    OrderedMap<webdriver::Element> edit_buttons;  ///< of all products on the page, when these were seen to be right
+    QString open_editor;  ///< ID of the product whose editor is still open; empty if none is open
+
+    /// The edit button of each product, read when all products were complete. If the buttons become stale, the page has
+    /// rendered its products again and may have lost their settings.
+    OrderedMap<webdriver::Element> edit_buttons;
 };
 
-/// By language code: what the page's fields held then, by their names.
+/// Texts by language code and field name, as the page showed them after they were entered.
 using EnteredTexts = OrderedMap<Json>;
 
-/// All that a run has entered into a design's page. What isn't here, it has left alone.
+/// All values that a run has entered on a design's page. The run left all other values unchanged.
 struct EnteredListing {
-    Mark artwork = 0;  ///< artwork::file_mark() of the card's front picture
+    Fingerprint artwork = 0;  ///< artwork::file_fingerprint() of the card's front artwork
     EnteredProducts products{};
     EnteredTexts texts{};
-    bool is_translated = false;  ///< by the marketplace, into the languages that are not among the texts
+    bool is_translated = false;  ///< the marketplace translates into the languages that `texts` lacks
 };

@@ -6,7 +6,7 @@
 
 #include <array>
 
-/// A text of the card and the name of its field in the page's listing form.
+/// Assignment of one of the card's texts to its field in the page's listing form.
 struct FormField {
     Field field;
     QLatin1StringView control;
@@ -20,8 +20,8 @@ inline constexpr std::array FORM_FIELDS{
     FormField{Field::Description, QLatin1StringView("description")},
 };
 
-constexpr QLatin1StringView control_of(Field wanted) {
+constexpr QLatin1StringView control_name(Field field) {
     for (const FormField& each : FORM_FIELDS)
-        if (each.field == wanted) return each.control;
+        if (each.field == field) return each.control;
     return {};
 }

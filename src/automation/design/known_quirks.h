@@ -2,8 +2,9 @@
 
 #include <QStringList>
 
-/// What earlier looks at saved designs have taught, for the next one.
-struct LookLessons {
-    QStringList ways{};      ///< in which the marketplace shows designs otherwise for good; see DesignLook
-    QStringList unopened{};  ///< kinds of saves whose designs cannot be looked at; see SaveKind
+/// Quirks of the marketplace that earlier checks of saved designs have found.
+struct KnownQuirks {
+    /// Names of values that the marketplace always shows differently than submitted; see DesignCheck::quirks().
+    QStringList names{};
+    QStringList unopened_saves{};  ///< kinds of submissions whose designs can't be checked; see SaveKind::name()
 };

@@ -5,37 +5,38 @@
 #include <QList>
 #include <QString>
 
-/// One value of a listing, which other listings have, too.
+/// Value of a listing. Its name is the same in all listings, so that their values can be compared.
 struct ListingValue {
-    QString name;     ///< "price STANDARD_TSHIRT DE"
-    QString entered;  ///< "18.99"; empty: nothing, though the page may show something
+    QString name;     ///< such as "price STANDARD_TSHIRT DE"
+    QString entered;  ///< such as "18.99"; empty if nothing was entered
 
     bool operator==(const ListingValue&) const = default;
 };
 
-/// One thing that a design's page shows otherwise than it was entered.
+/// Difference between an entered value and what the design's page shows.
 struct ListingDifference {
     enum What { Market, Price, Artwork, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
 
     What what;
-    QString text;                     ///< "the price in Germany is 20.99 instead of 18.99"
-    QList<ListingValue> values = {};  ///< that it is about
+    QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"
+    QList<ListingValue> values = {};
 
-    /// It costs money or buyers, so nobody may pass over it.
-    bool is_grave() const { return what <= Title; }
+    /// Returns whether the difference can cost money or sales.
+    bool is_critical() const { return what <= Title; }
 
     bool operator==(const ListingDifference&) const = default;
 };
 
-/// What a design's page says of the values that were entered. One that it doesn't show is in neither list.
+/// Result of comparing a design's page with the entered values. Values that the page doesn't show are in neither list.
 struct ListingComparison {
     QList<ListingDifference> differences = {};
     QList<ListingValue> as_sent = {};
 };
 
-/// Compares only what was entered. Without an edit, the design has nothing else: there products and markets that were
-/// not entered are differences, too. An edit keeps them, but for those that it was to take out.
+/// Compares a design's page with the entered values. Additional products and markets count as differences. If the run
+/// edits an existing design, they count only if the run should have removed them.
 ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits);
 
-/// "the price in Germany is 20.99 instead of 18.99 and the front has no artwork"; the grave ones come first.
+/// Returns a text such as "the price in Germany is 20.99 instead of 18.99 and the front has no artwork". Describes only
+/// the first few differences and counts the others.
 QString describe(const QList<ListingDifference>& differences);

@@ -10,10 +10,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Blanks and the currency don't matter; anything else that isn't part of a number does.
+/// Parses a price and ignores spaces and the currency. Returns nullopt if the text contains anything else.
 std::optional<double> read_price(QString shown) {
     static const QRegularExpression decoration(u"[\\s\\p{Z}\\p{Sc}\\p{L}'’]"_s);
-    return number_text::read(shown.remove(decoration), number_text::SingleSign::SeparatesThousands);
+    return number_text::parse(shown.remove(decoration), number_text::SingleSeparator::Thousands);
 }
 
 }  // namespace
@@ -21,11 +21,11 @@ std::optional<double> read_price(QString shown) {
 bool shows_price(const QString& shown, const QString& price) {
     if (shown == price) return true;
     const std::optional<double> number = read_price(shown);
-    constexpr double LESS_THAN_ANY_COIN = 0.0001;
+    constexpr double TOLERANCE = 0.0001;
     bool is_number = false;
     const double typed = price.toDouble(&is_number);
     const std::optional<double> expected = is_number ? typed : read_price(price);
-    return number && expected && std::abs(*number - *expected) < LESS_THAN_ANY_COIN;
+    return number && expected && std::abs(*number - *expected) < TOLERANCE;
 }
 
 QString without_decimals(const QString& price) {

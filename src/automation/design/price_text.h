@@ -2,9 +2,9 @@
 
 #include <QString>
 
-/// Whether a price field shows this price in whatever form: "2,500" and "2.500,00 €" are "2500.0". The price may also
-/// be what a field has shown before.
+/// Returns whether a price field shows this price in any format: "2,500" and "2.500,00 €" match "2500.0". `price` may
+/// also be a text that another price field has shown.
 bool shows_price(const QString& shown, const QString& price);
 
-/// "2500" for "2500.0"; null when the price has cents.
+/// Returns a whole price without its decimals, such as "2500" for "2500.0"; null if the price has cents.
 QString without_decimals(const QString& price);

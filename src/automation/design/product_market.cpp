@@ -22,7 +22,7 @@ QString ProductMarket::text() const {
     return ProductData::title(product) + u": "_s + (market.isEmpty() ? u"Unknown"_s : market);
 }
 
-QStringList wanted_keys(const TemplateRecord& template_data) {
+QStringList template_market_keys(const TemplateRecord& template_data) {
     QStringList keys;
     for (const ProductSettings& product : template_data.products())
         if (product.enabled)

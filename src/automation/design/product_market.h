@@ -6,11 +6,11 @@
 #include <QSet>
 #include <QString>
 
-/// One checkbox of the marketplace's product dialog: a product on a marketplace. The page writes it as the product
-/// id, "-" and the market code, with "GB" for the UK.
+/// Checkbox of the marketplace's product dialog, for one product in one country. Its key on the page consists of the
+/// product ID, "-" and the market code, with "GB" for the UK.
 struct ProductMarket {
-    QString product;  ///< null when the key names none
-    QString market;   ///< in the program's own spelling: "UK"
+    QString product;  ///< product ID; null if the key is empty
+    QString market;   ///< market code as the program writes it: "UK" instead of the page's "GB"
 
     static ProductMarket from_key(const QString& key);
     static QString key(const QString& product, const QString& market);
@@ -18,11 +18,11 @@ struct ProductMarket {
     QString text() const;  ///< "Tumbler: UK", for messages
 };
 
-/// The keys that a template asks for, in its order.
-QStringList wanted_keys(const TemplateRecord& template_data);
+/// Returns the keys of all enabled products and their markets in a template.
+QStringList template_market_keys(const TemplateRecord& template_data);
 
-/// The markets of each product that the keys name.
+/// Groups the markets of the keys by product.
 OrderedMap<QStringList> markets_by_product(const QStringList& keys);
 
-/// One console line for each product with its markets: prefix + "Tumbler: DE, UK".
+/// Returns one console line for each product: `prefix`, followed by text such as "Tumbler: DE, UK".
 QStringList grouped_lines(const QStringList& keys, const QString& prefix);

@@ -10,8 +10,9 @@
 
 namespace {
 
-/// An edit leaves the artwork as it is where its template doesn't place it otherwise.
-void take_print(SentListing& sent, const EnteredProduct& product) {
+/// Updates the stored print of a product. If an edit didn't place artwork on the front, the front keeps its earlier
+/// pattern and scale unless the template sets new ones.
+void update_print(SentListing& sent, const EnteredProduct& product) {
     SentPrint print(product.settings.print_options);
     if (!product.artwork.is_on_front) {
         const SentPrint before = sent.prints.value(product.settings.product_id);
@@ -26,71 +27,74 @@ void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
     for (const EnteredProduct& product : products) {
         sent.add_offer(product.settings.product_id, product.settings.markets);
         if (product.artwork.is_on_back.value_or(false)) sent.add_back_print(product.settings.product_id);
-        take_print(sent, product);
+        update_print(sent, product);
     }
 }
 
-/// Whether the page holds the card's text, or as much of it as it takes.
-bool shows(const QString& page_text, const QString& card_text) {
+/// Returns whether a field on the page contains the card's text, possibly shortened to the field's limit.
+bool contains_text(const QString& page_text, const QString& card_text) {
     const QString shown = text_rules::comparable(page_text);
     return !shown.isEmpty() && text_rules::comparable(card_text).startsWith(shown);
 }
 
-/// Texts of one language in the page's form. What the page has kept as it was still waits to be sent, unless the page
-/// has no place for it.
-void take_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields,
-                  bool was_filled) {
-    const CardMarks before = job.design.sent.typed;
+/// Updates the texts of one language. Texts that the page didn't accept still count as changes to submit, unless the
+/// form has no field for them.
+void update_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields,
+                    bool was_filled) {
+    const CardFingerprints before = job.design.sent.card_when_sent;
     for (const auto& [field, control] : FORM_FIELDS) {
-        const QString& of_card = job.listings_data.text(language, field);
+        const QString& card_text = job.listings_data.text(language, field);
         if (!fields.contains(control.data())) {
-            if (!of_card.isEmpty()) continue;
+            if (!card_text.isEmpty()) continue;
             if (was_filled)
-                sent.set_text(language, field, 0);  // what stands there is somebody else's
+                sent.set_text(language, field, 0);  // 0 stands for a text that this listing didn't submit
             else
-                sent.typed.keep_text(language, field, before);
+                sent.card_when_sent.keep_text(language, field, before);
             continue;
         }
         const QString text = json::to_text(fields.at(control.data()));
-        const bool is_old = old_fields.contains(control.data());
-        const bool shows_card = text.isEmpty() ? of_card.trimmed().isEmpty() : shows(text, of_card);
-        if (!is_old && (text.isEmpty() || shows_card)) sent.set_text(language, field, mark_of_text(text));
-        if (is_old || !shows_card) sent.typed.keep_text(language, field, before);
+        const bool keeps_old_text = old_fields.contains(control.data());
+        const bool shows_card = text.isEmpty() ? card_text.trimmed().isEmpty() : contains_text(text, card_text);
+        if (!keeps_old_text && (text.isEmpty() || shows_card))
+            sent.set_text(language, field, fingerprint_of_text(text));
+        if (keeps_old_text || !shows_card) sent.card_when_sent.keep_text(language, field, before);
     }
 }
 
-/// A language that was online before and is not entered now stays as it is there.
-void take_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
-                const EnteredTexts& old_texts) {
-    const CardMarks before = sent.typed;
-    sent.typed = {job.listings_data, job.template_id, job.image_path, job.secondary_image_path};
+/// Updates the texts of all languages. A language that is online but was not entered this time keeps its texts.
+void update_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
+                  const EnteredTexts& old_texts) {
+    const CardFingerprints before = sent.card_when_sent;
+    sent.card_when_sent = {job.listings_data, job.template_id, job.image_path, job.secondary_image_path};
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const QString code = language_code(language);
         if (const auto fields = entered.texts.find(code))
-            take_section(
+            update_section(
                 sent, job, language, *fields, old_texts.value(code, Json::object()),
                 std::ranges::any_of(plan.before.texts.value(code), [](const Json& text) { return text != ""; }));
         else if (entered.is_translated)
             for (const Field field : FIELDS) sent.set_text(language, field, 0);
         else if (sent.has_language(language))
-            sent.typed.keep_language(language, before);
+            sent.card_when_sent.keep_language(language, before);
     }
 }
 
-/// What "Skip Fields" holds back is only of interest where the design has something else.
-void take_template(SentListing& sent, const CardJob& job, const DesignPlan& plan,
-                   const QList<EnteredProduct>& products) {
-    if (!job.template_data) return;  // the products stay as the design or the account has them
-    const TemplateMarks before = sent.template_marks;
-    sent.template_id = mark_of_name(job.template_id);
-    sent.template_marks = TemplateMarks(*job.template_data);
+/// Updates the fingerprints of the template. Prices and colors that "Skip Fields" protects keep their old fingerprints
+/// unless the page already shows the template's values.
+void update_template(SentListing& sent, const CardJob& job, const DesignPlan& plan,
+                     const QList<EnteredProduct>& products) {
+    if (!job.template_data) return;  // without a template, the run leaves the products unchanged
+    const TemplateFingerprints before = sent.template_fingerprints;
+    sent.template_id = fingerprint_of_name(job.template_id);
+    sent.template_fingerprints = TemplateFingerprints(*job.template_data);
     if (plan.skips_prices() && !std::ranges::all_of(products, &EnteredProduct::has_template_prices))
-        sent.template_marks.prices = before.prices;
+        sent.template_fingerprints.prices = before.prices;
     if (plan.skips_colors() && !std::ranges::all_of(products, &EnteredProduct::has_template_colors))
-        sent.template_marks.colors = before.colors;
+        sent.template_fingerprints.colors = before.colors;
 }
 
-/// An edit leaves the front of most products alone. On the back may be the card's other picture.
+/// Returns whether the run has put the card's front artwork on every product, on either side. An edit usually keeps the
+/// design's earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
     return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {
@@ -105,10 +109,10 @@ SentListing after_submission(const CardJob& job, const DesignPlan& plan, const E
                              const EnteredTexts& old_texts) {
     SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);
-    take_texts(sent, job, plan, entered, old_texts);
-    take_template(sent, job, plan, entered.products.products);
+    update_texts(sent, job, plan, entered, old_texts);
+    update_template(sent, job, plan, entered.products.products);
     if (replaces_all_fronts(job, entered.products.products)) {
-        sent.front_path = mark_of_name(job.image_path);
+        sent.front_path = fingerprint_of_name(job.image_path);
         sent.front_file = entered.artwork;
     }
     sent.also_offered = plan.also_offered();

@@ -6,7 +6,7 @@
 class DesignPlan;
 struct CardJob;
 
-/// What a design has got of its listing once it holds what a run has entered, but for some texts that it still shows as
-/// they were before.
+/// Returns the content of the design after its submission: the entered values, together with what an edit left
+/// unchanged. `old_texts` are entered texts whose fields still show the previous text.
 SentListing after_submission(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
                              const EnteredTexts& old_texts = {});

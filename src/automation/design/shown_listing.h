@@ -8,26 +8,27 @@
 
 #include <optional>
 
-/// What a product's editor shows. What it doesn't tell is none.
+/// Values in a product's editor; nullopt or empty if the editor doesn't show them.
 struct ShownEditor {
-    std::optional<QStringList> fit_types{};  ///< the ticked ones
+    std::optional<QStringList> fit_types{};  ///< checked fit types
     std::optional<QStringList> colors{};
-    OrderedMap<QString> prices{};  ///< by market, as their fields say it
+    OrderedMap<QString> prices{};  ///< prices by market, in the page's format
     std::optional<QString> background_color{};
-    std::optional<bool> has_front{};  ///< artwork; what may still come is no answer
+    std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt while the artwork may still be loading
     std::optional<bool> has_back{};
-    std::optional<int> scale{};  ///< percent, on the side that the run has placed the artwork on
+    std::optional<int> scale{};  ///< scale in percent on the side where the run has placed the artwork
 };
 
-/// What a design's page shows of its listing, as far as somebody has looked.
+/// Values that a run has read on a design's page. Some may be missing.
 struct ShownListing {
-    OrderedMap<QStringList> markets{};  ///< by product; those that are ticked
+    OrderedMap<QStringList> markets{};  ///< checked markets by product
 
-    /// Those that were seen not to be, in a dialog that shows what is ticked: what an edit ticks among them is new.
-    OrderedMap<QStringList> free_markets{};
+    /// Unchecked markets by product, if the dialog shows which ones are checked. Those that an edit then checks are new
+    /// to the design.
+    OrderedMap<QStringList> unchecked_markets{};
 
-    OrderedMap<QStringList> unwanted_markets{};  ///< ticked though the run was to take them out
+    OrderedMap<QStringList> unremoved_markets{};  ///< checked markets that the run should have removed
 
-    OrderedMap<ShownEditor> editors{};  ///< by product
+    OrderedMap<ShownEditor> editors{};  ///< editors by product ID
     EnteredTexts texts{};
 };

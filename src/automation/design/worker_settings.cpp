@@ -3,14 +3,15 @@
 #include <algorithm>
 
 namespace {
-constexpr double SHORTEST_PAUSE_SECONDS = 0.05;
+constexpr double MIN_PAUSE_SECONDS = 0.05;
 }
 
 WorkerSettings WorkerSettings::normalized() const {
     WorkerSettings settings = *this;
-    // Written so that "not a number" ends at the upper bound.
-    settings.automation_speed =
-        automation_speed < FASTEST_AUTOMATION ? std::max(automation_speed, SLOWEST_AUTOMATION) : FASTEST_AUTOMATION;
+    // Unlike std::clamp(), this comparison turns NaN into the maximum.
+    settings.automation_speed = automation_speed < MAX_AUTOMATION_SPEED
+                                    ? std::max(automation_speed, MIN_AUTOMATION_SPEED)
+                                    : MAX_AUTOMATION_SPEED;
     settings.safety_sleep_ms = std::max(safety_sleep_ms, 50);
     settings.price_delay_ms = std::max(price_delay_ms, 0);
     settings.default_timeout_sec = std::max(default_timeout_sec, 1);
@@ -21,8 +22,6 @@ WorkerSettings WorkerSettings::normalized() const {
     return settings;
 }
 
-double WorkerSettings::safety_sleep_seconds() const {
-    return std::max(safety_sleep_ms / 1000.0, SHORTEST_PAUSE_SECONDS);
-}
+double WorkerSettings::safety_sleep_seconds() const { return std::max(safety_sleep_ms / 1000.0, MIN_PAUSE_SECONDS); }
 
-double WorkerSettings::price_delay_seconds() const { return std::max(price_delay_ms / 1000.0, SHORTEST_PAUSE_SECONDS); }
+double WorkerSettings::price_delay_seconds() const { return std::max(price_delay_ms / 1000.0, MIN_PAUSE_SECONDS); }

@@ -1,11 +1,11 @@
 #pragma once
 
-inline constexpr double SLOWEST_AUTOMATION = 0.5;
-inline constexpr double FASTEST_AUTOMATION = 2.0;
+inline constexpr double MIN_AUTOMATION_SPEED = 0.5;
+inline constexpr double MAX_AUTOMATION_SPEED = 2.0;
 
-/// Timings and switches of one run. normalized() gives the values that a run really uses.
+/// Settings of one run. The worker applies normalized() to them, because stored values may be out of range.
 struct WorkerSettings {
-    double automation_speed = 1.0;  ///< every fixed pause is divided by it
+    double automation_speed = 1.0;  ///< all fixed pauses are divided by this factor
     bool skip_colors_on_edit = false;
     bool skip_pricing_on_edit = false;
     bool skip_listing_on_edit = false;
@@ -17,8 +17,8 @@ struct WorkerSettings {
     int upload_timeout_sec = 120;
     int upload_retries = 3;
     double login_wait_sec = 3.0;
-    int outage_limit_sec = 120;  ///< how long a run waits for a marketplace that stays away
-    int upload_pause_sec = 60;   ///< between two tries when it takes no more files for now
+    int outage_limit_sec = 120;  ///< how long a run waits while the marketplace is unreachable
+    int upload_pause_sec = 60;   ///< how long a run waits when the marketplace limits the upload rate
 
     WorkerSettings normalized() const;
 

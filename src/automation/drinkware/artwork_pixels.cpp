@@ -27,7 +27,7 @@ QImage read_whole(QIODevice& file) {
 ArtworkPixels ArtworkPixels::read(const QString& path) {
     QFile file(path);
     if (QString reason; !artwork::open(file, &reason)) fail(reason);
-    if (const QString complaint = read_picture_size(file).complaint; !complaint.isNull()) fail(complaint);
+    if (const QString complaint = read_picture_size(file).error; !complaint.isNull()) fail(complaint);
 
     if (!PngRows::can_read(file)) {
         const QImage image = read_whole(file);

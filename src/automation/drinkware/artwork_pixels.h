@@ -7,8 +7,8 @@
 
 #include <vector>
 
-/// A decoded artwork without its invisible margins: of each row it keeps the stretch from the first to the last
-/// visible pixel. Designs for printing are mostly transparent around the edges, and large.
+/// Pixels of a decoded artwork without its invisible margins: each row is stored from its first to its last visible
+/// pixel. This saves memory, because print designs are large and mostly transparent around the edges.
 class ArtworkPixels {
 public:
     static constexpr qsizetype CHANNELS = 4;  ///< red, green, blue and straight alpha, 8 bits each
@@ -18,12 +18,12 @@ public:
         std::vector<uchar> rgba;
     };
 
-    /// Reads a picture of any format that Qt knows. Throws std::exception with the reason when it can't.
+    /// Reads a picture in any format that Qt supports. Throws std::exception with the reason if that fails.
     static ArtworkPixels read(const QString& path);
 
     QSize size() const { return size_; }
-    const QColorSpace& color_space() const { return color_space_; }  ///< of the pixels, as the file tells it
-    QRect visible_rect() const { return visible_rect_; }             ///< empty when nothing is visible
+    const QColorSpace& color_space() const { return color_space_; }  ///< color space that the file specifies
+    QRect visible_rect() const { return visible_rect_; }             ///< bounds of the visible pixels; empty if none
     const Row& row(int y) const { return rows_[static_cast<std::size_t>(y)]; }
 
 private:

@@ -50,8 +50,9 @@ QImage empty_canvas(QSize size) {
     return canvas;
 }
 
-/// Copies the picture as it is, soft edges included. Nothing lies under it, so there is nothing to blend with.
-void lay(const QImage& picture, QPoint corner, QImage& canvas) {
+/// Copies a picture onto the canvas and clips it at the edges. No blending is needed, because the canvas is still empty
+/// at this position.
+void copy_to_canvas(const QImage& picture, QPoint corner, QImage& canvas) {
     const QRect place = QRect(corner, picture.size()) & canvas.rect();
     if (place.isEmpty()) return;
     const QPoint start = place.topLeft() - corner;
@@ -69,14 +70,14 @@ QImage fitted(const ArtworkPixels& artwork, QSize canvas, int scale_percent) {
 
 QImage side_by_side(QSize size, const QImage& left, const QImage& right) {
     QImage canvas = empty_canvas(size);
-    lay(left, center_in_half(size, Half::Left, left.size()), canvas);
-    lay(right, center_in_half(size, Half::Right, right.size()), canvas);
+    copy_to_canvas(left, center_in_half(size, Half::Left, left.size()), canvas);
+    copy_to_canvas(right, center_in_half(size, Half::Right, right.size()), canvas);
     return canvas;
 }
 
 QImage tiled(QSize size, const QImage& tile, const QList<QPoint>& corners) {
     QImage canvas = empty_canvas(size);
-    for (const QPoint corner : corners) lay(tile, corner, canvas);
+    for (const QPoint corner : corners) copy_to_canvas(tile, corner, canvas);
     return canvas;
 }
 
@@ -90,12 +91,12 @@ QString save(QImage canvas, const QString& prefix) {
     return file.fileName();
 }
 
-/// What goes on the right half.
-QString second_source(const QString& front, const QString& back, const QString& name) {
+/// Returns the path of the back artwork, or that of the front artwork if there is no back artwork.
+QString right_half_artwork(const QString& front, const QString& back, const QString& name) {
     if (back.isEmpty()) return front;
     if (artwork::is_file(back)) return back;
     console::print(
-        u"    - INFO: The back artwork for the %1 is not there. It gets the front artwork twice."_s.arg(name));
+        u"    - INFO: The back artwork for the %1 is missing, so the front artwork is used twice."_s.arg(name));
     return front;
 }
 
@@ -109,23 +110,23 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
         warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
         return {};
     }
-    const QString second = second_source(front, back, name);
+    const QString second = right_half_artwork(front, back, name);
     std::optional<ArtworkPixels> artwork =
         read(front, warn, u"Could not open the front artwork for the %1: "_s.arg(name));
     if (!artwork) return {};
 
     try {
         const QImage left = fitted(*artwork, product.canvas, options.duplicate_scale);
-        artwork.reset();  // never two artworks in memory
+        artwork.reset();  // frees its memory before the second artwork is loaded
         if (!is_same_path(front, second))
             artwork =
                 read(second, warn,
-                     u"Could not open the back artwork for the %1, so it gets the front artwork twice: "_s.arg(name));
+                     u"Could not open the back artwork for the %1, so the front artwork is used twice: "_s.arg(name));
         const QImage right = artwork ? fitted(*artwork, product.canvas, options.duplicate_scale) : left;
         artwork.reset();
         return save(side_by_side(product.canvas, left, right), label + u"_double_"_s);
     } catch (const std::exception& error) {
-        warn(u"Could not make the artwork for the %1: "_s.arg(name) + reason(error));
+        warn(u"Could not create the artwork for the %1: "_s.arg(name) + reason(error));
         return {};
     }
 }
@@ -141,7 +142,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
     if (!artwork) return {};
     const QRect visible = artwork->visible_rect();
     if (visible.isEmpty()) {
-        warn(u"The front artwork for the %1 is all transparent."_s.arg(name));
+        warn(u"The front artwork for the %1 is completely transparent."_s.arg(name));
         return {};
     }
 
@@ -149,7 +150,7 @@ QString pattern_artwork(const Product& product, const PrintOptions& options, con
     const QList<QPoint> corners =
         tile_corners(product.canvas, tile_size, {options.pattern_horizontal_gap, options.pattern_vertical_gap},
                      options.pattern_clip_edges);
-    const QString failure = u"Could not make the pattern for the %1: "_s.arg(name);
+    const QString failure = u"Could not create the pattern for the %1: "_s.arg(name);
     if (corners.isEmpty()) {
         warn(failure + u"No whole tile fits on it. Choose a smaller scale or \"Clip edges\" in the template."_s);
         return {};

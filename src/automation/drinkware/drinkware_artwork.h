@@ -8,12 +8,12 @@
 
 #include <functional>
 
-/// Mugs and tumblers carry one wide artwork that wraps around them. The marketplace has no setting for a design on both
-/// sides or for a pattern, so the program makes that artwork itself.
+/// Artwork for mugs and tumblers, which is one wide picture that wraps around the product. The marketplace can't print
+/// a second side or a pattern on them, so the program creates such pictures itself.
 namespace drinkware {
 
 struct Product {
-    QLatin1StringView label;  ///< begins the names of its files
+    QLatin1StringView label;  ///< prefix for the names of the created files
     QSize canvas;
 
     QString name() const { return QString(label).replace(u'_', u' '); }
@@ -22,19 +22,18 @@ struct Product {
 inline constexpr Product TUMBLER{QLatin1StringView("tumbler"), {3000, 1400}};
 inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 1050}};
 
-/// Takes what the user should know.
+/// Callback that shows a warning to the user.
 using Warn = std::function<void(const QString& text)>;
 
-/// Both functions write a new PNG to the system's folder for temporary files and return its path; the caller deletes it
-/// after use. When no picture could be made they warn, leave no file and return an empty path. They take about
-/// half a second, and read what they need of a template's print options.
+// These functions write a new PNG to the system's temporary folder and return its path. The caller deletes the file
+// after use. If no picture can be created, they warn and return an empty path. They take about half a second.
 
-/// The front artwork on the left half and the back artwork on the right one; without a back artwork the front one
-/// twice.
+/// Creates a picture with the front artwork in the left half and the back artwork in the right half. Without a back
+/// artwork, both halves show the front artwork.
 QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
                        const Warn& warn);
 
-/// The visible part of the artwork as tiles all over the canvas. Throws std::exception when memory runs out.
+/// Creates a picture that is tiled with the artwork's visible part. Throws std::exception if memory runs out.
 QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn);
 
 }  // namespace drinkware

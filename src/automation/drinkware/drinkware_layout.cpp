@@ -6,9 +6,10 @@ namespace drinkware {
 
 namespace {
 
-int half_of(int length) { return length >> 1; }  // rounds down below zero too, as the outer tiles need it
+/// Halves a length and rounds down, even if it is negative, because outer tiles may start outside the canvas.
+int floor_half(int length) { return length >> 1; }
 
-/// How many tiles lie side by side along one edge of the canvas.
+/// Returns the number of tiles along one edge of the canvas, including clipped ones if `clip_edges` is set.
 int tile_count(int canvas, int tile, int step, bool clip_edges) {
     if (clip_edges) return canvas / step + 2;
     return tile > canvas ? 0 : (canvas - tile) / step + 1;
@@ -17,8 +18,8 @@ int tile_count(int canvas, int tile, int step, bool clip_edges) {
 }  // namespace
 
 int scaled(int length, double factor) {
-    constexpr double FAR_OUTSIDE = 1e9;  // a huge gap must not leave the range of int
-    return static_cast<int>(std::clamp(length * factor, 1.0, FAR_OUTSIDE));
+    constexpr double MAX_LENGTH = 1e9;  // keeps the result within the range of int, even for huge gaps between tiles
+    return static_cast<int>(std::clamp(length * factor, 1.0, MAX_LENGTH));
 }
 
 QSize scaled(QSize size, int percent) {
@@ -42,8 +43,8 @@ QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges)
     const QSize step(scaled(tile.width(), 1 + gaps.horizontal), scaled(tile.height(), 1 + gaps.vertical));
     const int columns = tile_count(canvas.width(), tile.width(), step.width(), clip_edges);
     const int rows = tile_count(canvas.height(), tile.height(), step.height(), clip_edges);
-    const QPoint origin(half_of(canvas.width() - (columns - 1) * step.width() - tile.width()),
-                        half_of(canvas.height() - (rows - 1) * step.height() - tile.height()));
+    const QPoint origin(floor_half(canvas.width() - (columns - 1) * step.width() - tile.width()),
+                        floor_half(canvas.height() - (rows - 1) * step.height() - tile.height()));
     const QRect area(QPoint(), canvas);
     QList<QPoint> corners;
     for (int row = 0; row < rows; ++row)

@@ -5,29 +5,29 @@
 #include <QRect>
 #include <QSize>
 
-/// Where artworks go on a drinkware product's canvas. Lengths are cut to whole pixels, never rounded up, so that
-/// nothing grows over its edge.
+/// Positions of artworks on the canvas of a drinkware product. Lengths are rounded down to whole pixels, so that no
+/// artwork extends beyond its area.
 namespace drinkware {
 
-/// A length at a scale, at least one pixel.
+/// Returns the length multiplied by `factor`, but at least one pixel.
 int scaled(int length, double factor);
 QSize scaled(QSize size, int percent);
 
 enum class Half { Left, Right };
 
-/// The size of an artwork fitted into one half of the canvas at a scale in percent.
+/// Returns the size of an artwork that is fitted into one half of the canvas and then scaled.
 QSize fit_in_half(QSize canvas, QSize artwork, int scale_percent);
 
-/// The top left corner of a picture in the middle of its half.
+/// Returns the top left corner of a picture that is centered in one half of the canvas.
 QPoint center_in_half(QSize canvas, Half half, QSize picture);
 
 struct Gaps {
-    double horizontal = 0;  ///< as a part of the tile's width
-    double vertical = 0;    ///< as a part of its height
+    double horizontal = 0;  ///< fraction of the tile's width
+    double vertical = 0;    ///< fraction of the tile's height
 };
 
-/// The top left corners of the tiles that cover a canvas, every other row shifted by half a step. Either the canvas
-/// cuts the outer tiles, or only whole tiles are laid: then there may be none.
+/// Returns the top left corners of the tiles that cover a canvas. Every other row is shifted by half the width of a
+/// tile and its gap. Without `clip_edges`, the result contains only tiles that fit completely, possibly none.
 QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges);
 
 }  // namespace drinkware

@@ -15,7 +15,7 @@ constexpr std::size_t CHANNELS = ArtworkPixels::CHANNELS;
 constexpr double LOBES = 3;
 constexpr float FULL_ALPHA = 255;
 
-using Pixel = std::array<float, CHANNELS>;  // colours multiplied by alpha
+using Pixel = std::array<float, CHANNELS>;  // colors are premultiplied by alpha
 using PixelRow = std::vector<Pixel>;
 
 double lanczos(double x) {
@@ -25,7 +25,7 @@ double lanczos(double x) {
     return LOBES * std::sin(angle) * std::sin(angle / LOBES) / (angle * angle);
 }
 
-/// The neighbouring source pixels that make up one pixel of the result.
+/// Weights of the neighboring source pixels that are blended into one pixel of the result.
 struct Blend {
     int first;
     std::vector<float> weights;
@@ -33,13 +33,13 @@ struct Blend {
     int end() const { return first + static_cast<int>(weights.size()); }
 };
 
-Blend blend_at(double center, double widening, int length) {
-    const double reach = LOBES * widening;
+Blend blend_at(double center, double scale, int length) {
+    const double reach = LOBES * scale;
     const int first = std::max(0, static_cast<int>(std::lround(center - reach)));
     const int end = std::min(length, static_cast<int>(std::lround(center + reach)));
     std::vector<double> weights;
     double total = 0;
-    for (int i = first; i < end; ++i) total += weights.emplace_back(lanczos((i + 0.5 - center) / widening));
+    for (int i = first; i < end; ++i) total += weights.emplace_back(lanczos((i + 0.5 - center) / scale));
 
     Blend blend{first, {}};
     blend.weights.reserve(weights.size());
@@ -47,7 +47,7 @@ Blend blend_at(double center, double widening, int length) {
     return blend;
 }
 
-std::vector<Blend> blends(int from, int to) {
+std::vector<Blend> blends_for(int from, int to) {
     const double step = static_cast<double>(from) / to;
     std::vector<Blend> all;
     all.reserve(static_cast<std::size_t>(to));
@@ -55,37 +55,37 @@ std::vector<Blend> blends(int from, int to) {
     return all;
 }
 
-/// What all bands of the result share.
+/// Input shared by all threads, each of which renders one band of the result.
 struct Job {
     const ArtworkPixels& artwork;
     QRect part;
-    std::vector<Blend> across;
-    std::vector<Blend> down;
+    std::vector<Blend> horizontal;
+    std::vector<Blend> vertical;
 };
 
-/// Makes some rows of the result, from top to bottom. Each source row is squeezed to the new width once and kept for
-/// as long as rows of the result need it.
+/// Renders a range of the result's rows from top to bottom. Each source row is resampled horizontally once and kept
+/// while rows of the result need it.
 class Band {
 public:
     explicit Band(const Job& job)
-        : job_(job), source_(static_cast<std::size_t>(job.part.width())), sum_(job.across.size()) {
-        std::size_t most = 0;
-        for (const Blend& blend : job.down) most = std::max(most, blend.weights.size());
-        squeezed_.assign(most, PixelRow(job.across.size()));
+        : job_(job), source_(static_cast<std::size_t>(job.part.width())), sum_(job.horizontal.size()) {
+        std::size_t max_rows = 0;
+        for (const Blend& blend : job.vertical) max_rows = std::max(max_rows, blend.weights.size());
+        resampled_rows_.assign(max_rows, PixelRow(job.horizontal.size()));
     }
 
-    void make(int from, int to, uchar* result, qsizetype bytes_per_row) {
+    void render(int from, int to, uchar* result, qsizetype bytes_per_row) {
         int next = 0;
         for (int y = from; y < to; ++y) {
-            const Blend& blend = job_.down[static_cast<std::size_t>(y)];
-            for (next = std::max(next, blend.first); next < blend.end(); ++next) squeeze(next);
-            add_up(blend);
+            const Blend& blend = job_.vertical[static_cast<std::size_t>(y)];
+            for (next = std::max(next, blend.first); next < blend.end(); ++next) resample_row(next);
+            blend_rows(blend);
             write(result + y * bytes_per_row);
         }
     }
 
 private:
-    PixelRow& squeezed(int y) { return squeezed_[static_cast<std::size_t>(y) % squeezed_.size()]; }
+    PixelRow& resampled_row(int y) { return resampled_rows_[static_cast<std::size_t>(y) % resampled_rows_.size()]; }
 
     void load(int y) {
         const ArtworkPixels::Row& row = job_.artwork.row(job_.part.top() + y);
@@ -102,10 +102,10 @@ private:
         }
     }
 
-    void squeeze(int y) {
+    void resample_row(int y) {
         load(y);
-        Pixel* out = squeezed(y).data();
-        for (const Blend& blend : job_.across) {
+        Pixel* out = resampled_row(y).data();
+        for (const Blend& blend : job_.horizontal) {
             const Pixel* in = source_.data() + blend.first;
             Pixel sum{};
             for (const float weight : blend.weights) {
@@ -116,11 +116,11 @@ private:
         }
     }
 
-    void add_up(const Blend& blend) {
+    void blend_rows(const Blend& blend) {
         std::fill(sum_.begin(), sum_.end(), Pixel{});
         int y = blend.first;
         for (const float weight : blend.weights) {
-            const PixelRow& row = squeezed(y++);
+            const PixelRow& row = resampled_row(y++);
             for (std::size_t x = 0; x < sum_.size(); ++x)
                 for (std::size_t channel = 0; channel < CHANNELS; ++channel)
                     sum_[x][channel] += weight * row[x][channel];
@@ -140,14 +140,14 @@ private:
 
     const Job& job_;
     PixelRow source_;
-    std::vector<PixelRow> squeezed_;
+    std::vector<PixelRow> resampled_rows_;
     PixelRow sum_;
 };
 
 int band_count(int rows) {
-    constexpr int WORTH_A_THREAD = 64;
+    constexpr int MIN_ROWS_PER_THREAD = 64;
     const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-    return std::clamp(rows / WORTH_A_THREAD, 1, cores);
+    return std::clamp(rows / MIN_ROWS_PER_THREAD, 1, cores);
 }
 
 }  // namespace
@@ -156,9 +156,10 @@ QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize s
     QImage result(size, QImage::Format_RGBA8888);
     if (result.isNull()) throw std::bad_alloc();
 
-    const Job job{artwork, part, blends(part.width(), size.width()), blends(part.height(), size.height())};
+    const Job job{artwork, part, blends_for(part.width(), size.width()), blends_for(part.height(), size.height())};
     const int count = band_count(size.height());
-    std::vector<Band> bands(static_cast<std::size_t>(count), Band(job));  // all memory is there before a thread starts
+    // Allocate all memory before the threads start, because an exception in a thread would end the program.
+    std::vector<Band> bands(static_cast<std::size_t>(count), Band(job));
     uchar* const pixels = result.bits();
     const qsizetype bytes_per_row = result.bytesPerLine();
     std::vector<std::jthread> threads;
@@ -166,7 +167,7 @@ QImage resample_lanczos(const ArtworkPixels& artwork, const QRect& part, QSize s
     for (int i = 0; i < count; ++i)
         threads.emplace_back([&band = bands[static_cast<std::size_t>(i)], pixels, bytes_per_row,
                               from = size.height() * i / count,
-                              to = size.height() * (i + 1) / count] { band.make(from, to, pixels, bytes_per_row); });
+                              to = size.height() * (i + 1) / count] { band.render(from, to, pixels, bytes_per_row); });
     threads.clear();
     result.setColorSpace(artwork.color_space());
     convert_to_srgb(result);

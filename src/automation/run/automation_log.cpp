@@ -28,14 +28,14 @@ QByteArray to_line(const LogEntry& entry) {
     record["source"] = json::from_text(entry.source);
     record["message"] = json::from_text(entry.message);
     record["details"] = entry.details.is_object() ? entry.details : Json::object();
-    return json::dump_line(record) + files::line_end().data();
+    return json::dump_line(record) + files::line_ending().data();
 }
 
 LogEntry from_line(const QByteArray& line) {
     const Json record = json::parse(line);
     const auto text = [&record](const char* key) {
         const auto member = record.is_object() ? record.find(key) : record.end();
-        if (member == record.end() || !member->is_string()) throw failure(u"a line is no log entry"_s);
+        if (member == record.end() || !member->is_string()) throw failure(u"a line is not a log entry"_s);
         return json::to_text(*member);
     };
     return {text("timestamp"), text("level"), text("source"), text("message"), record.value("details", Json::object())};
@@ -50,7 +50,7 @@ void create_if_missing(const QString& path) {
     if (!file.exists() && !file.open(QIODevice::WriteOnly)) throw failure(file.errorString());
 }
 
-/// Writes the whole line or, when the disk is full, nothing of it.
+/// Appends the whole line, or nothing if the disk is full.
 void append_line(const QString& path, const QByteArray& line) {
     make_folder(QFileInfo(path).path());
     QFile file(path);
@@ -70,16 +70,16 @@ void report_failure(const QString& what, const std::exception& error) {
 
 AutomationLog& AutomationLog::instance() {
     static AutomationLog* const log = [] {
-        auto* const made = new AutomationLog(AppPaths::LOGS_DIR());
-        // The first entry may come from a pool thread; receivers live on the GUI thread.
-        if (const auto* const app = QCoreApplication::instance()) made->moveToThread(app->thread());
-        return made;
+        auto* const created = new AutomationLog(AppPaths::LOGS_DIR());
+        // Move the log to the GUI thread, where its signals are received: a pool thread may have created it.
+        if (const auto* const app = QCoreApplication::instance()) created->moveToThread(app->thread());
+        return created;
     }();
     return *log;
 }
 
 void AutomationLog::log(const QString& level, const QString& source, const QString& message, const Json& details) {
-    QString timestamp = clock_time::log_stamp(clock_time::now());
+    QString timestamp = clock_time::log_timestamp(clock_time::now());
     timestamp.chop(3);
     instance().record({timestamp, level, source, message, details.is_object() ? details : Json::object()});
 }
@@ -91,7 +91,7 @@ void AutomationLog::record(const LogEntry& entry) {
         const QMutexLocker lock(&mutex_);
         entries_.append(entry);
         try {
-            const QString path = usable_session_file();
+            const QString path = ensure_session_file();
             if (!path.isEmpty()) append_line(path, to_line(entry));
         } catch (const std::exception& error) {
             report_failure(u"persist log entry"_s, error);
@@ -100,8 +100,9 @@ void AutomationLog::record(const LogEntry& entry) {
     emit log_updated(entry);
 }
 
-/// The file that the next entry goes to; empty when there can be none now. The next entry tries again.
-QString AutomationLog::usable_session_file() {
+/// Returns the path of the file for the next entry, and creates the file if necessary. Returns an empty path if that
+/// fails; the next entry then tries again.
+QString AutomationLog::ensure_session_file() {
     if (!session_file_.isEmpty()) return session_file_;
     try {
         make_folder(directory_);
@@ -120,16 +121,16 @@ QString AutomationLog::usable_session_file() {
 }
 
 QString AutomationLog::new_session_path() const {
-    const QString time = clock_time::name_stamp(clock_time::now());
+    const QString time = clock_time::readable_timestamp(clock_time::now());
     return QDir(directory_).filePath(u"log_%1.json"_s.arg(time));
 }
 
 void AutomationLog::start_session() {
-    log_debug(u"AutomationLog: the sessions are in "_s + directory_);
+    log_debug(u"AutomationLog: the sessions are stored in "_s + directory_);
     make_folder(directory_);
     const QMutexLocker lock(&mutex_);
     if (!session_file_.isEmpty() && QFile::exists(session_file_)) {
-        log_debug(u"AutomationLog: going on with "_s + session_file_);
+        log_debug(u"AutomationLog: continuing "_s + session_file_);
         if (!entries_.isEmpty()) return;
         try {
             entries_ = read_session(session_file_);
@@ -142,7 +143,7 @@ void AutomationLog::start_session() {
     create_if_missing(path);
     session_file_ = path;
     entries_.clear();
-    log_debug(u"AutomationLog: a new session in "_s + path);
+    log_debug(u"AutomationLog: started the session "_s + path);
 }
 
 QList<LogEntry> AutomationLog::entries(qsizetype from) const {

@@ -8,7 +8,7 @@
 #include <QString>
 #include <QStringList>
 
-/// One event of a browser run. `details` keeps the order in which its writer put things in.
+/// Event of a browser run. `details` keeps the order in which its values were added.
 struct LogEntry {
     QString timestamp;  ///< local time to the millisecond
     QString level;
@@ -18,53 +18,53 @@ struct LogEntry {
 };
 Q_DECLARE_METATYPE(LogEntry)
 
-/// The program-wide record of what browser runs do. Any thread may write; each entry is kept in memory, appended as
-/// one JSON line to the session's file, and announced. A failure never reaches the writer: it ends as one line of the
-/// debug log.
+/// Log of all browser runs, which any thread may write to. Each entry is kept in memory, appended to the session's file
+/// as a line of JSON, and announced with a signal. Writing never throws: failures go to the debug log.
 class AutomationLog : public QObject {
     Q_OBJECT
 
 public:
-    /// The one log, made on first use and never destroyed: detached threads write to it until the process has gone.
+    /// Returns the program's log. It is never destroyed, because detached threads may write to it until the process
+    /// ends.
     static AutomationLog& instance();
 
-    /// The one way to write an entry.
     static void log(const QString& level, const QString& source, const QString& message, const Json& details = {});
 
     explicit AutomationLog(QString directory);
 
     void record(const LogEntry& entry);
 
-    /// Goes on with the file that entries already go to, or starts a new one. Throws when there can be none.
+    /// Continues the current session's file if it still exists, or creates a new one. Throws if that fails.
     void start_session();
 
-    QList<LogEntry> entries(qsizetype from = 0) const;  ///< of this session
+    QList<LogEntry> entries(qsizetype from = 0) const;  ///< entries of this session, starting at index `from`
     QString session_file() const;
 
-    QStringList session_files() const;  ///< of all sessions, the newest first; throws when the folder cannot be read
+    QStringList session_files() const;  ///< files of all sessions, newest first; throws if the folder can't be read
 
-    // Each is done at once for the entries in memory and their file, while others wait to write. What fails throws.
+    // These functions block new entries while they run. They throw on failure, except that delete_all_sessions()
+    // returns the names of files that it can't delete.
     void clear_session();
     void delete_session(const QString& path);
     struct Deletion {
         int count = 0;
-        QStringList failed;  ///< file names
+        QStringList failed;  ///< names of the files that could not be deleted
     };
-    Deletion delete_all_sessions();  ///< this one, too: start another one afterwards
+    Deletion delete_all_sessions();  ///< also deletes the current session's file, so call start_session() afterwards
 
-    /// The entries of a session file, oldest first. A damaged line makes the whole read fail, but for a last one
-    /// without its line break: there a write was cut off. Throws std::runtime_error.
+    /// Reads the entries of a session file, oldest first. Throws std::runtime_error if a line is damaged. Only an
+    /// incomplete last line is ignored, because writing may have been interrupted.
     static QList<LogEntry> read_session(const QString& path);
 
 signals:
     void log_updated(const LogEntry& entry);
 
 private:
-    QString usable_session_file();
+    QString ensure_session_file();
     QString new_session_path() const;
 
     const QString directory_;
-    mutable QMutex mutex_;  ///< guards the list, the path and every write to a session file
+    mutable QMutex mutex_;  ///< guards the entries, the current file's path and all writes to session files
     QList<LogEntry> entries_;
     QString session_file_;
 };

@@ -6,7 +6,7 @@
 double read_automation_speed(const QSettings& settings) {
     const double speed = AUTOMATION_SPEED.read(settings);
     if (!std::isfinite(speed)) return AUTOMATION_SPEED.default_value;
-    return std::clamp(speed, SLOWEST_AUTOMATION, FASTEST_AUTOMATION);
+    return std::clamp(speed, MIN_AUTOMATION_SPEED, MAX_AUTOMATION_SPEED);
 }
 
 WorkerSettings read_worker_settings(const QSettings& settings) {

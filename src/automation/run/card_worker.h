@@ -9,68 +9,75 @@
 
 #include <memory>
 
-/// How a run ended that did not prove its success, and what the queue does then. The program decides by it; messages
-/// are for people.
+/// Reason why a run did not succeed. It decides how the queue continues.
 enum class FailureKind {
-    Failed,         ///< this listing's own trouble: the next one follows
-    ServerRefusal,  ///< the same after a server error: a second one in a row pauses the run
-    Cancelled,      ///< somebody wanted it so
-    LoginMissing,   ///< there is none in the settings
-    NoBrowser,      ///< it did not start: the next listing tries again
+    Failed,             ///< a problem with this listing; the queue continues with the next one
+    FailedServerError,  ///< the marketplace answered with a server error; two in a row pause the queue
+    Cancelled,          ///< the user cancelled the run, or the browser was closed
+    LoginMissing,       ///< the settings contain no login
+    NoBrowser,          ///< the browser did not start; the queue tries again with the next listing
 
-    // Every other listing would meet these, too: the run pauses, and the card goes back to the head of the queue.
-    LoginRefused,    ///< the marketplace does not accept the login
-    NotLetIn,        ///< the sign-in did not end: it waits for a code that nobody typed, or for something else
-    AnotherAccount,  ///< the browser is signed in, but not with the run's login
-    NoInternet,
-    NoDriver,      ///< Chrome is missing, or the driver that fits it
-    LimitReached,  ///< the marketplace takes no more for now
+    // These failures affect all listings: the queue pauses, and the card returns to the head of the queue.
+    LoginRefused,      ///< the marketplace does not accept the login
+    SignInUnfinished,  ///< the sign-in page still waits for a code or another input
+    WrongAccount,      ///< the browser is signed in with another account
+    MarketplaceUnreachable,
+    NoDriver,      ///< Chrome or a matching ChromeDriver is missing
+    LimitReached,  ///< the marketplace accepts no more designs for now
 
-    PublishingClosed,  ///< the page says why: it is a limit when the next listing meets the same, else its own fault
+    /// The page doesn't allow publishing. If the next listing fails the same way, the marketplace's publishing limit is
+    /// reached; otherwise, only this listing is affected.
+    PublishingClosed,
 
-    SignedOut,       ///< by the marketplace, in the middle of the run: the next listing signs in again
-    MaybeSubmitted,  ///< no proof of what the last click did: the card says so, the next one follows
-    ServerTrouble,   ///< the same after a server error: a second one in a row pauses the run
+    SignedOut,               ///< the marketplace has ended the session; the run of the next listing signs in again
+    Unconfirmed,             ///< it is unknown whether the design was submitted; the queue continues
+    UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; two in a row pause the queue
 };
 
-/// The design may be on the marketplace all the same.
-inline bool is_unproven(FailureKind kind) {
-    return kind == FailureKind::MaybeSubmitted || kind == FailureKind::ServerTrouble;
+/// Returns whether the design may be on the marketplace despite the failure.
+inline bool is_unconfirmed(FailureKind kind) {
+    return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
 }
 
-/// Keeps a run from going on as long as anybody holds a copy, for some seconds at most.
-using SubmissionHold = std::shared_ptr<const void>;
+/// Guard that receivers of a signal hold while they store the submission. The run continues when all copies are
+/// released, or after a timeout.
+using SubmissionGuard = std::shared_ptr<const void>;
 
 class AutomationWorkerSignals : public QObject {
     Q_OBJECT
 
 signals:
     void progress(int percentage, const QString& message);
-    void warning(const QString& text);  ///< something could not be done as the card says; the run goes on
+    void warning(const QString& text);  ///< emitted if a part of the card could not be applied; the run continues
 
-    /// What the design gets by this run: told before its submission, for who ends the program meanwhile, and again once
-    /// somebody has looked. The marketplace may still show it as it was before.
-    void sent(const SentListing& listing, bool is_shown);
-    /// A null action: the design was just so already, and nothing was saved. A null address: none was found.
+    /// Emitted before the submission, in case the program exits before the saved design is checked, and again after
+    /// that check. `listing` is the expected content of the design. `is_shown` is false while the marketplace still
+    /// shows the old version.
+    void expected_listing_changed(const SentListing& listing, bool is_shown);
+    /// Emitted when the run has succeeded. `action` is null if the design was already up to date, so that nothing was
+    /// saved. `edit_url` is null if it is unknown.
     void finished(const QString& message, const QString& action, const QString& edit_url);
     void error(FailureKind kind, const QString& message);
 
-    /// The last click comes next. Whoever wants to note that first keeps the hold until it is done.
-    void about_to_submit(const SubmissionHold& hold);
+    /// Emitted before the click that submits the design. Receivers keep a copy of the guard until they have stored the
+    /// submission.
+    void about_to_submit(const SubmissionGuard& guard);
 
-    /// The marketplace has answered, and a look at the saved design comes next. Should the run end in it, this has
-    /// become of the listing. Whoever wants to note that keeps the hold until it is done.
-    void saved(const CardStatus& status, const QString& action, const QString& edit_url, const SubmissionHold& hold);
+    /// Emitted when the marketplace has responded, before the saved design is checked. The listing keeps `status` if
+    /// the run is interrupted during that check. Receivers keep a copy of the guard until they have stored the
+    /// response.
+    void response_received(const CardStatus& status, const QString& action, const QString& edit_url,
+                           const SubmissionGuard& guard);
 
-    /// The run has failed, but the marketplace has saved its new design as a draft, unasked. The run's report follows.
-    void found_early_draft(const QString& edit_url);
+    /// Emitted before `error` if the run has failed, but the marketplace has autosaved its new design as a draft.
+    void autosaved_draft_found(const QString& edit_url);
 
-    /// What the look has found; the run's report follows.
-    void looked(const DesignLook& look);
+    /// Emitted when the saved design has been checked, before `finished` or `error`.
+    void design_checked(const DesignCheck& check);
 };
 
-/// A job that takes one card through the marketplace. Make it on the GUI thread, hold it in a shared pointer, and let
-/// the `automation` pool call run() once. Every started run ends with exactly one `finished` or `error`.
+/// Job that uploads the listing of one card. Create it on the GUI thread, keep it in a shared pointer, and call run()
+/// once in the `automation` pool. Each run emits either `finished` or `error` exactly once.
 class CardWorker {
 public:
     virtual ~CardWorker() = default;
@@ -78,6 +85,6 @@ public:
     virtual std::shared_ptr<AutomationWorkerSignals> signal_holder() const = 0;
     virtual void run() = 0;
 
-    virtual void cancel() = 0;  ///< from any thread; returns at once
+    virtual void cancel() = 0;  ///< may be called by any thread; returns immediately
     virtual bool is_edit_mode() const = 0;
 };

@@ -4,6 +4,6 @@
 
 using namespace Qt::StringLiterals;
 
-QString close_cover(webdriver::Session& browser, const webdriver::Element& covered) {
-    return json::to_text(browser.execute_script(page_script(u"run/page_cover.js"_s, u"closeOverlay"_s), {covered}));
+QString close_overlay(webdriver::Session& browser, const webdriver::Element& covered) {
+    return json::to_text(browser.execute_script(page_script(u"run/page_overlay.js"_s, u"closeOverlay"_s), {covered}));
 }

@@ -2,6 +2,6 @@
 
 #include "webdriver/session.h"
 
-/// Closes what lies over an element, such as a survey, where that has a button for it. Nothing there is answered. Gives
-/// the words of a question about cookies that stays.
-QString close_cover(webdriver::Session& browser, const webdriver::Element& covered);
+/// Closes an overlay that covers an element, such as a survey, if it has a close button. Never accepts or refuses
+/// cookies. Returns the question of a cookie banner that stays open, otherwise an empty string.
+QString close_overlay(webdriver::Session& browser, const webdriver::Element& covered);

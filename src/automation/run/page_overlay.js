@@ -1,15 +1,16 @@
 /**
- * Closes what covers an element, such as a survey, if it has a button for that. Gives an empty text then, or else the
- * text of a question about cookies, if there is one.
+ * Closes an overlay that covers an element, such as a survey, if it has a close button. Returns an empty string if it
+ * was closed, otherwise the text of its question about cookies, if there is one.
  */
 export function closeOverlay(covered) {
-  // The overlay is the largest part of the page around its topmost element that doesn't contain the covered one, too.
+  // Start with the element that is visible at the center of the covered one. The whole overlay is its outermost
+  // ancestor that doesn't contain the covered element.
   const area = covered.getBoundingClientRect();
   let overlay = document.elementFromPoint(area.left + area.width / 2, area.top + area.height / 2);
   if (!overlay || overlay.contains(covered) || covered.contains(overlay)) return;
   while (!overlay.parentElement.contains(covered)) overlay = overlay.parentElement;
 
-  // A backdrop may contain no text; the dialog is then an element beside it.
+  // The overlay may be an empty backdrop. The text is then in a separate dialog element.
   const isVisible = (element) => element.getClientRects().length > 0;
   const dialogs = [...document.querySelectorAll('dialog, [role="dialog"], [role="alertdialog"]')].filter(isVisible);
   const lines = (overlay.innerText?.trim() ? [overlay] : dialogs).flatMap((element) => element.innerText.split("\n"));
@@ -21,7 +22,7 @@ export function closeOverlay(covered) {
       "más tarde|no,? gracias|閉じる|スキップ|後で|いいえ、結構です)[.!]?$",
     "i",
   );
-  // "No, thanks" closes a survey, but it answers a question about cookies, and that is up to the user.
+  // "No, thanks" closes a survey, but in a cookie banner, it refuses cookies. That decision is up to the user.
   const isRefusal = (name) => /^(no\b|non\b|nein|いいえ)/i.test(name);
   const closes = (name) => closingNames.test(name) && !(question && isRefusal(name));
   const nameOf = (control) => (control.getAttribute("aria-label") || control.textContent).trim();

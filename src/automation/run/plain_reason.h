@@ -4,5 +4,5 @@
 
 #include <exception>
 
-/// Why something failed, as the user reads it. A browser names its reasons for programmers.
+/// Returns the reason for a failure in words for the user. WebDriver's own messages are meant for developers.
 QString plain_reason(const std::exception& error);

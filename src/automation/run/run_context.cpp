@@ -17,12 +17,12 @@ using std::chrono::milliseconds;
 namespace {
 
 constexpr milliseconds PING_INTERVAL{500};
-constexpr milliseconds LONGEST_SLICE{100};
-constexpr milliseconds LOOK_INTERVAL{50};
-constexpr std::chrono::seconds TIME_TO_FADE{2};
-constexpr double SHORTEST_SLEEP_SECONDS = 0.01;
+constexpr milliseconds MAX_SLEEP_SLICE{100};
+constexpr milliseconds POLL_INTERVAL{50};
+constexpr std::chrono::seconds FADE_TIMEOUT{2};
+constexpr double MIN_SLEEP_SECONDS = 0.01;
 const QString CLICK_INTERCEPTED = u"element click intercepted"_s;
-const QString MESSAGE_BOX = u"unexpected alert open"_s;
+const QString UNEXPECTED_ALERT = u"unexpected alert open"_s;
 
 }  // namespace
 
@@ -33,10 +33,10 @@ RunContext::RunContext(CardJob card_job, std::shared_ptr<BrowserSession> browser
       browser_(std::move(browser)),
       control_(control) {}
 
-RunContext RunContext::beside(int default_timeout_sec) {
+RunContext RunContext::in_background_tab(int default_timeout_sec) {
     CardJob other = job;
     other.settings.default_timeout_sec = std::min(job.settings.default_timeout_sec, default_timeout_sec);
-    return {other, std::make_shared<BrowserSession>(browser().open_tab_behind()), control_, {}};
+    return {other, std::make_shared<BrowserSession>(browser().open_background_tab()), control_, {}};
 }
 
 webdriver::Session& RunContext::browser() {
@@ -56,13 +56,13 @@ void RunContext::monitor_browser_health() {
     try {
         if (browser_->driver().window_handles().isEmpty()) handle_unexpected_browser_shutdown();
     } catch (const webdriver::WebDriverError& error) {
-        // Any other failure proves nothing.
-        notice(error);
+        // End the run only if the browser is gone. Other errors may be temporary.
+        rethrow_if_fatal(error);
     }
     control_.check();
 }
 
-void RunContext::notice(const std::exception& error) {
+void RunContext::rethrow_if_fatal(const std::exception& error) {
     if (dynamic_cast<const RunFailedError*>(&error)) throw;
     const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
     if (failure && failure->is_session_lost()) handle_unexpected_browser_shutdown();
@@ -75,19 +75,19 @@ void RunContext::handle_unexpected_browser_shutdown() {
 
 void RunContext::sleep(double seconds) {
     if (seconds <= 0) return;
-    const double scaled = std::max(seconds / job.settings.automation_speed, SHORTEST_SLEEP_SECONDS);
+    const double scaled = std::max(seconds / job.settings.automation_speed, MIN_SLEEP_SECONDS);
     const auto length = duration_cast<Clock::duration>(duration<double>(scaled));
-    slept_ += length;
-    wait_out(length);
+    total_sleep_ += length;
+    sleep_unscaled(length);
 }
 
-void RunContext::wait_out(Clock::duration length) {
+void RunContext::sleep_unscaled(Clock::duration length) {
     const Clock::time_point end = Clock::now() + length;
     while (true) {
         check_cancelled();
         const Clock::duration remaining = end - Clock::now();
         if (remaining <= Clock::duration::zero()) return;
-        std::this_thread::sleep_for(std::min<Clock::duration>(remaining, LONGEST_SLICE));
+        std::this_thread::sleep_for(std::min<Clock::duration>(remaining, MAX_SLEEP_SLICE));
     }
 }
 
@@ -98,10 +98,10 @@ void RunContext::delay_with_safety(double minimum_seconds) {
 webdriver::Wait RunContext::wait(int seconds) {
     webdriver::Wait wait;
     wait.limit = std::chrono::seconds(seconds > 0 ? seconds : job.settings.default_timeout_sec);
-    wait.interval = LOOK_INTERVAL;
-    // A message box that opens at the wrong moment makes an element look as if it could not be used.
-    wait.not_yet += {CLICK_INTERCEPTED, u"element not interactable"_s, MESSAGE_BOX};
-    wait.before_look = [this] { check_cancelled(); };
+    wait.interval = POLL_INTERVAL;
+    // These errors may be temporary: an alert or an overlay can make an element unusable for a moment.
+    wait.retryable_errors += {CLICK_INTERCEPTED, u"element not interactable"_s, UNEXPECTED_ALERT};
+    wait.before_poll = [this] { check_cancelled(); };
     return wait;
 }
 
@@ -126,26 +126,28 @@ void RunContext::click(const webdriver::Element& element) {
     } catch (const webdriver::WebDriverError& error) {
         if (error.code() != CLICK_INTERCEPTED) throw;
         scroll_to(element);
-        close_lasting_cover(element);
+        close_persistent_overlay(element);
         element.click();
     }
     covered_since_.reset();
 }
 
-/// A dialog that fades away goes by itself. A survey stays.
-void RunContext::close_lasting_cover(const webdriver::Element& element) {
-    constexpr int LONGEST_QUOTATION = 100;
+/// Closes an overlay, such as a survey, if it has covered the element for some time. Until then, it may be a dialog
+/// that is fading out by itself.
+void RunContext::close_persistent_overlay(const webdriver::Element& element) {
+    constexpr int MAX_QUOTE_LENGTH = 100;
     const Clock::time_point now = Clock::now();
     covered_since_ = covered_since_.value_or(now);
-    if (now - *covered_since_ < TIME_TO_FADE) return;
-    const QString question = close_cover(browser(), element);
-    // Just before most waits would end and blame the element.
-    const Clock::duration time_to_answer = std::chrono::seconds(job.settings.default_timeout_sec) - TIME_TO_FADE;
-    if (question.isEmpty() || now - *covered_since_ < time_to_answer) return;
+    if (now - *covered_since_ < FADE_TIMEOUT) return;
+    const QString question = close_overlay(browser(), element);
+    // Report the cookie banner just before the wait for the element times out: the timeout would only report that the
+    // element is missing.
+    const Clock::duration answer_timeout = std::chrono::seconds(job.settings.default_timeout_sec) - FADE_TIMEOUT;
+    if (question.isEmpty() || now - *covered_since_ < answer_timeout) return;
     throw RunFailedError(
-        u"A question about cookies covers the page. Answer it in the browser window, then run the "
+        u"A cookie banner covers the page. Answer it in the browser window, then run the "
         "listing again. It says: "_s +
-        text::first(question, LONGEST_QUOTATION));
+        text::first(question, MAX_QUOTE_LENGTH));
 }
 
 webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {
@@ -158,7 +160,9 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
             try {
                 click(*element);
             } catch (const webdriver::WebDriverError& error) {
-                if (error.is_page_left()) clicked = element;  // unless the next page has it, too
+                // The click has opened another page. Count it as successful, unless the new page contains the element,
+                // too.
+                if (error.is_page_left()) clicked = element;
                 throw;
             }
             return element;
@@ -183,22 +187,23 @@ bool RunContext::attempt(const QString& failure, const std::function<void()>& ac
 }
 
 bool RunContext::attempt_quietly(const QString& failure, const std::function<void()>& action) {
-    return attempt(action, [&](const QString& reason) { log.note(failure + u": "_s + reason); });
+    return attempt(action, [&](const QString& reason) { log.print_info(failure + u": "_s + reason); });
 }
 
-bool RunContext::attempt(const std::function<void()>& action, const std::function<void(const QString&)>& tell) {
+bool RunContext::attempt(const std::function<void()>& action, const std::function<void(const QString&)>& report) {
     try {
         action();
         return true;
     } catch (const std::exception& error) {
-        notice(error);
-        if (!is_cancelled()) tell(plain_reason(error));
+        rethrow_if_fatal(error);
+        if (!is_cancelled()) report(plain_reason(error));
         return false;
     }
 }
 
 void RunContext::scroll_to(const webdriver::Element& element) {
-    browser().read_with_script(u"arguments[0].scrollIntoView({behavior: 'instant', block: 'center'});"_s, {element});
+    browser().execute_idempotent_script(u"arguments[0].scrollIntoView({behavior: 'instant', block: 'center'});"_s,
+                                        {element});
 }
 
 void RunContext::script_click(const webdriver::Element& element) {

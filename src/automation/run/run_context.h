@@ -20,7 +20,7 @@
 #include <optional>
 #include <stdexcept>
 
-/// The run ends with exactly this text, before anything is submitted.
+/// Error that ends the run before anything is submitted. Its message is shown to the user as it is.
 class RunFailedError : public std::runtime_error {
 public:
     explicit RunFailedError(const QString& message, FailureKind kind = FailureKind::Failed)
@@ -31,22 +31,22 @@ private:
     FailureKind kind_;
 };
 
-/// The marketplace's page has failed; on a fresh one, the listing may get through.
+/// Failure of the marketplace's page. The listing may succeed on a newly opened page.
 class PageFailedError : public RunFailedError {
     using RunFailedError::RunFailedError;
 };
 
-/// The marketplace is out of reach, for this run and every other one.
+/// Failure to reach the marketplace, which affects all runs.
 class OfflineError : public PageFailedError {
 public:
     OfflineError()
         : PageFailedError(QStringLiteral("The marketplace cannot be reached. Check the internet connection, then press "
                                          "Resume Automation."),
-                          FailureKind::NoInternet) {}
+                          FailureKind::MarketplaceUnreachable) {}
 };
 
-/// What a page step works with: the card's data, the browser, and ways to wait that notice a pause, a cancel and a
-/// closed browser. It belongs to the run's own thread.
+/// Context for the steps of a run: the card's data, the browser, and functions for waiting that respond to a pause, a
+/// cancellation and a closed browser. Use it only on the run's thread.
 class RunContext {
 public:
     RunContext(CardJob job, std::shared_ptr<BrowserSession> browser, RunControl& control, RunLog::Progress progress);
@@ -55,86 +55,92 @@ public:
     const CardJob job;
     DesignPlan plan{job};
     RunLog log;
-    QStringList temporary_files;  ///< deleted when the run ends
-    QString early_address;        ///< a new design's, when the browser has shown one before it was submitted
+    QStringList temporary_files;  ///< paths of files to delete when the run ends
+    QString autosaved_url;        ///< edit URL of the draft that the page saved by itself, before the submission
 
-    /// The same run for something beside its way: in a tab behind the page, with short waits, and nobody is warned.
-    RunContext beside(int default_timeout_sec);
+    /// Opens a background tab and returns a context for it, which shows no warnings to the user. `default_timeout_sec`
+    /// applies only if it is shorter than the run's default timeout.
+    RunContext in_background_tab(int default_timeout_sec);
 
     webdriver::Session& browser();
 
-    /// Returns when the run may go on. Throws OperationCancelledError when it was cancelled or the browser was closed.
+    /// Waits while the run is paused. Throws OperationCancelledError if it was cancelled or the browser was closed.
     void check_cancelled();
     bool is_cancelled() const { return control_.is_cancelled(); }
 
-    void sleep(double seconds);                                 ///< divided by the automation speed
-    void wait_out(std::chrono::steady_clock::duration length);  ///< however fast the user wants the automation
+    void sleep(double seconds);                                       ///< divides the time by the automation speed
+    void sleep_unscaled(std::chrono::steady_clock::duration length);  ///< ignores the automation speed
     void delay_with_safety(double minimum_seconds = 0.1);
-    double seconds_slept() const { return std::chrono::duration<double>(slept_).count(); }
+    double seconds_slept() const { return std::chrono::duration<double>(total_sleep_).count(); }
 
-    /// Looks again and again until `look` finds something, for at most `seconds` (0: the default time-out). An element
-    /// that isn't there yet, or no longer, counts as "not yet". `missing` says what did not appear, such as
-    /// "The password field".
-    template <typename Look>
-    auto wait_for(const QString& missing, const Look& look, int seconds = 0) {
+    /// Calls `poll` repeatedly until it returns a result, for at most `seconds` (0: the default timeout). Retries if an
+    /// element is missing or stale. `missing` names the awaited element in the error message, such as "The password
+    /// field".
+    template <typename Poll>
+    auto wait_for(const QString& missing, const Poll& poll, int seconds = 0) {
         try {
-            return wait(seconds).until(missing, look);
+            return wait(seconds).until(missing, poll);
         } catch (const webdriver::WaitTimeout&) {
-            if (explain_timeout_) explain_timeout_();
+            if (on_timeout_) on_timeout_();
             throw;
         }
     }
-    /// `explain` is called after each wait in vain: it may know a better reason, and throw it.
-    void explain_timeouts(std::function<void()> explain) { explain_timeout_ = std::move(explain); }
+    /// Sets a function that is called when wait_for() times out. It may throw an error that explains the timeout
+    /// better.
+    void set_timeout_handler(std::function<void()> explain) { on_timeout_ = std::move(explain); }
 
-    /// Whether an error means just that. A click that fails so has not reached its element, unless it has left the
-    /// page.
-    bool is_not_yet(const webdriver::WebDriverError& error) { return wait(0).not_yet.contains(error.code()); }
+    /// Returns whether an error only means that the page isn't ready yet. A click that failed with such an error
+    /// had no effect, unless it has opened another page.
+    bool is_retryable(const webdriver::WebDriverError& error) {
+        return wait(0).retryable_errors.contains(error.code());
+    }
 
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
-    /// Clicks an element. One that lies at the edge of a scrolled list, half hidden, is brought into the middle first,
-    /// and a survey that stays over it is closed. A question about cookies is the user's: where it stays, the run ends.
+    /// Clicks an element. If something covers it, scrolls it to the center and closes an overlay that stays, such as a
+    /// survey. A cookie banner is left to the user: if it stays, the run ends.
     void click(const webdriver::Element& element);
 
-    /// Clicks what can be clicked. A dialog that fades away or a passing note may cover it at first.
+    /// Waits for an element and clicks it. Retries while a dialog that is fading out or a brief notification covers it.
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
     void send_file(const webdriver::Element& input, const QString& file_path);
     bool has_sent_file() const { return has_sent_file_; }
 
-    /// The limit for a button that may be off: until the page has taken a file, it keeps some so.
+    /// Returns the timeout for a button that the page may disable until it has processed an uploaded file. Returns 0,
+    /// which stands for the default timeout, if the run has sent no file.
     int seconds_after_upload() const;
 
-    /// Does one piece of a step whose failure must not end the run: the user is warned with `failure` and the reason,
-    /// unless the run is being cancelled. Returns whether it worked. If not, `reason` receives the reason, too.
+    /// Runs an action whose failure must not end the run, and returns whether it succeeded. On failure, warns the user
+    /// with the text `failure` and the reason, and copies the reason to `reason`. Does neither if the run was
+    /// cancelled.
     bool attempt(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
-    /// The same for what changes nothing for the user: only the console tells it.
+    /// Like attempt(), but for actions that don't affect the result: a failure is only printed to the console.
     bool attempt_quietly(const QString& failure, const std::function<void()>& action);
 
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);
 
-    /// To be called with every error that a step catches: one that ends the run is thrown again, and one that means
-    /// that the browser is gone cancels it.
-    void notice(const std::exception& error);
+    /// Rethrows an error that ends the run, and cancels the run if the browser is gone. Call it for every error that a
+    /// step catches.
+    void rethrow_if_fatal(const std::exception& error);
 
 private:
     using Clock = std::chrono::steady_clock;
 
-    bool attempt(const std::function<void()>& action, const std::function<void(const QString& reason)>& tell);
+    bool attempt(const std::function<void()>& action, const std::function<void(const QString& reason)>& report);
     webdriver::Wait wait(int seconds);
-    void close_lasting_cover(const webdriver::Element& element);
+    void close_persistent_overlay(const webdriver::Element& element);
     void monitor_browser_health();
     void handle_unexpected_browser_shutdown();
 
     std::shared_ptr<BrowserSession> browser_;
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
-    std::optional<Clock::time_point> covered_since_;  ///< no click has reached its element since
-    Clock::duration slept_{};
-    std::function<void()> explain_timeout_;
+    std::optional<Clock::time_point> covered_since_;  ///< when an overlay began to block clicks; nullopt if none
+    Clock::duration total_sleep_{};
+    std::function<void()> on_timeout_;
     bool has_sent_file_ = false;
 };

@@ -3,7 +3,7 @@
 bool RunControl::cancel(const QString& reason) {
     const std::lock_guard lock(mutex_);
     if (stop_.stop_requested()) return false;
-    reason_ = reason;  // first: whoever sees the request reads the right words
+    reason_ = reason;  // set before the stop request, so that a thread that sees the request reads the right reason
     return stop_.request_stop();
 }
 
@@ -23,6 +23,6 @@ QString RunControl::cancel_reason() const {
 }
 
 void RunControl::check() const {
-    pause_->wait_out(stop_token());
+    pause_->wait_until_resumed(stop_token());
     if (is_cancelled()) throw OperationCancelledError(cancel_reason());
 }

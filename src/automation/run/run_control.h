@@ -9,7 +9,7 @@
 #include <mutex>
 #include <stop_token>
 
-/// The run stops; its text is the reason that the user reads.
+/// Exception that ends a cancelled run. Its text is the reason shown to the user.
 class OperationCancelledError : public std::exception {
 public:
     explicit OperationCancelledError(const QString& reason) : reason_(reason), utf8_(reason.toUtf8()) {}
@@ -21,25 +21,25 @@ private:
     QByteArray utf8_;
 };
 
-/// What the user asks of a running card. Any thread may ask; the run finds out at its next check. A cancelled run
-/// stays cancelled.
+/// Control for pausing and cancelling one run. Any thread may cancel it; the run stops at its next check(). A
+/// cancellation can't be undone.
 class RunControl {
 public:
     explicit RunControl(std::shared_ptr<const RunPause> pause = std::make_shared<const RunPause>())
         : pause_(std::move(pause)) {}
 
-    bool cancel(const QString& reason);  ///< false when the run was already cancelled; its reason then stays
+    bool cancel(const QString& reason);  ///< returns false and keeps the first reason if the run was already cancelled
 
-    void set_thread(const QString& thread);  ///< the one that the run is on
-    QString thread() const;                  ///< "n/a:n/a" before it has begun
+    void set_thread(const QString& thread);  ///< sets the name and ID of the run's thread, for the log
+    QString thread() const;                  ///< name and ID of the run's thread; "n/a:n/a" before the run has started
 
     bool is_cancelled() const { return stop_.stop_requested(); }
     QString cancel_reason() const;
 
-    /// Ends requests to the browser that are under way when the run is cancelled.
+    /// Returns a token that aborts pending requests to the browser when the run is cancelled.
     std::stop_token stop_token() const { return stop_.get_token(); }
 
-    /// Waits while there is a pause; throws OperationCancelledError once it is cancelled. For the run's own thread.
+    /// Waits while the run is paused. Throws OperationCancelledError if it is cancelled. Only for the run's thread.
     void check() const;
 
 private:

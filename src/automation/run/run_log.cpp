@@ -19,7 +19,7 @@ void RunLog::warn(const QString& text, const QString& entry, const Json& details
     if (on_warning) on_warning(text);
 }
 
-void RunLog::note(const QString& text) const { console::print(u"    - INFO: "_s + text); }
+void RunLog::print_info(const QString& text) const { console::print(u"    - INFO: "_s + text); }
 
 void RunLog::debug_edit(const QString& message) const {
     if (is_edit_mode_) console::print(u"[EDIT] "_s + message);
@@ -34,12 +34,12 @@ void RunLog::emit_progress(int percentage, const QString& message, Json details)
 
 void RunLog::show(const QString& message) { emit_progress(percentage_, message, Json::object()); }
 
-HeldWarnings::HeldWarnings(RunLog& log) : log_(log), tell_(std::move(log.on_warning)) {
+DeferredWarnings::DeferredWarnings(RunLog& log) : log_(log), on_warning_(std::move(log.on_warning)) {
     log_.on_warning = [this](const QString& text) { texts_.append(text); };
 }
 
-HeldWarnings::~HeldWarnings() {
-    log_.on_warning = std::move(tell_);
+DeferredWarnings::~DeferredWarnings() {
+    log_.on_warning = std::move(on_warning_);
     if (!log_.on_warning) return;
     for (const QString& text : std::as_const(texts_)) log_.on_warning(text);
 }

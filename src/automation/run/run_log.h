@@ -7,27 +7,27 @@
 
 #include <functional>
 
-/// What a run says of itself: entries of the automation log, console lines, and its progress.
+/// Output of a run: entries of the automation log, console lines and the progress.
 class RunLog {
 public:
     using Progress = std::function<void(int percentage, const QString& message)>;
 
     RunLog(bool is_edit_mode, Progress progress);
 
-    std::function<void(const QString& text)> on_warning;  ///< hears what could not be done as the card says
+    std::function<void(const QString& text)> on_warning;  ///< receives the warnings for the user
 
     void log(const QString& level, const QString& message, const Json& details = {}) const;
 
-    /// Tells the user, on the card and in the automation log, what could not be done as the card says.
+    /// Shows a warning on the card and adds it to the automation log.
     void warn(const QString& text) const;
-    /// The same, where the log keeps an entry with details instead of the text.
+    /// Shows `text` on the card, and adds `entry` with its details to the automation log.
     void warn(const QString& text, const QString& entry, const Json& details) const;
 
-    void note(const QString& text) const;  ///< for the console alone: it changes nothing for the user
+    void print_info(const QString& text) const;  ///< prints to the console, but not to the automation log
 
-    void debug_edit(const QString& message) const;  ///< a console line in edit mode, nothing otherwise
+    void debug_edit(const QString& message) const;  ///< prints to the console, but only if the run edits a design
     void emit_progress(int percentage, const QString& message, Json details);
-    void show(const QString& message);  ///< progress that gets no further
+    void show(const QString& message);  ///< updates the progress message, but not the percentage
 
 private:
     bool is_edit_mode_;
@@ -35,17 +35,17 @@ private:
     int percentage_ = 0;
 };
 
-/// Keeps back what the user would hear of an attempt, until it is known whether the attempt counts.
-class HeldWarnings {
+/// Buffer for an attempt's warnings. They are shown at the end of the attempt, or dropped if the run tries again.
+class DeferredWarnings {
 public:
-    explicit HeldWarnings(RunLog& log);
-    ~HeldWarnings();  ///< tells what was not dropped
-    Q_DISABLE_COPY_MOVE(HeldWarnings)
+    explicit DeferredWarnings(RunLog& log);
+    ~DeferredWarnings();  ///< shows the warnings unless drop() was called
+    Q_DISABLE_COPY_MOVE(DeferredWarnings)
 
     void drop() { texts_.clear(); }
 
 private:
     RunLog& log_;
-    std::function<void(const QString& text)> tell_;
+    std::function<void(const QString& text)> on_warning_;
     QStringList texts_;
 };

@@ -13,7 +13,7 @@ bool RunPause::is_on() const {
     return is_on_;
 }
 
-void RunPause::wait_out(const std::stop_token& stop) const {
+void RunPause::wait_until_resumed(const std::stop_token& stop) const {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, stop, [this] { return !is_on_; });
 }

@@ -4,14 +4,14 @@
 #include <mutex>
 #include <stop_token>
 
-/// Whether the user has paused the automation. The queue decides; whoever runs a card waits here. For any thread.
+/// Switch with which the queue pauses its runs. Thread-safe.
 class RunPause {
 public:
     void set(bool is_on);
     bool is_on() const;
 
-    /// Returns when there is no pause, or none any more, or the run is stopped.
-    void wait_out(const std::stop_token& stop) const;
+    /// Waits until the pause is off or a stop is requested.
+    void wait_until_resumed(const std::stop_token& stop) const;
 
 private:
     mutable std::mutex mutex_;

@@ -4,5 +4,6 @@
 
 class RunContext;
 
-/// Tells the log and the console what a run sets out with. `image_path` is what the log shows of it.
+/// Writes the run's input to the automation log and the console. `image_path` is the artwork's path, shortened for the
+/// log.
 void report_start(const RunContext& run, const Json& image_path);

@@ -10,11 +10,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Nobody submits one design so often: a larger number was typed into the file.
-constexpr int MOST_OF_ONE = 1000;
+/// Maximum number of submissions in one entry. Larger numbers can only result from editing the settings file by hand.
+constexpr int MAX_COUNT = 1000;
 
-/// What stands behind the action: how many such submissions there were, and whether they changed existing designs.
-struct Notes {
+/// Optional fields at the end of an entry: the number of submissions and whether they edited existing designs.
+struct EntryDetails {
     int count = 1;
     bool is_edit = false;
 
@@ -25,9 +25,9 @@ struct Notes {
                 words, [word](QStringView each) { return word.compare(each, Qt::CaseInsensitive) == 0; });
         };
         const bool is_number =
-            !word.isEmpty() && std::ranges::all_of(word, [](QChar sign) { return sign >= u'0' && sign <= u'9'; });
+            !word.isEmpty() && std::ranges::all_of(word, [](QChar digit) { return digit >= u'0' && digit <= u'9'; });
         if (is_number && word.count(u'0') < word.size())
-            count = word.size() > 9 ? MOST_OF_ONE : std::min(word.toInt(), MOST_OF_ONE);
+            count = word.size() > 9 ? MAX_COUNT : std::min(word.toInt(), MAX_COUNT);
         else if (is_one_of({u"edit", u"edit-mode", u"editing", u"true", u"yes"}))
             is_edit = true;
         else if (is_one_of({u"create", u"new", u"0", u"false", u"no"}))
@@ -35,7 +35,7 @@ struct Notes {
     }
 };
 
-/// "2025-03-01T14:05:09.123456", a blank in place of the T, or the date alone.
+/// Parses "2025-03-01T14:05:09.123456". A space may replace the T, and the time may be missing.
 bool read_time(QStringView text, SubmissionRecord& record) {
     const QStringView whole = text.trimmed().split(u'.').first();
     record.date = QDate::fromString(whole.left(10), Qt::ISODate);
@@ -45,13 +45,14 @@ bool read_time(QStringView text, SubmissionRecord& record) {
     return record.date.isValid() && record.time.isValid() && (between.isEmpty() || between == u"T" || between == u" ");
 }
 
-/// Below this name stand the submissions that came while another program held the file, each under its time.
-const QString LATER = u"ANALYTICS_SUBMISSIONS_LATER"_s;
+/// Settings group for submissions that were added while another program had locked the settings file. The keys are the
+/// times of the submissions.
+const QString PENDING_GROUP = u"ANALYTICS_SUBMISSIONS_LATER"_s;
 
 QStringList entries_in(const QSettings& settings) {
     QStringList entries = ANALYTICS_SUBMISSION_LOG.read(settings);
     for (const QString& key : settings.allKeys())
-        if (key.startsWith(LATER + u'/')) entries.append(settings.value(key).toString());
+        if (key.startsWith(PENDING_GROUP + u'/')) entries.append(settings.value(key).toString());
     return entries;
 }
 
@@ -59,24 +60,29 @@ QStringList entries_in(const QSettings& settings) {
 
 void append_submission(QSettings& settings, const QString& action, bool is_edit_mode) {
     if (action != u"Publish" && action != u"Save Draft") return;
-    const QString time = clock_time::iso_stamp(clock_time::now());
+    const QString time = clock_time::iso_timestamp(clock_time::now());
     const QString entry = QStringList{time, action, u"1"_s, is_edit_mode ? u"EDIT"_s : u"CREATE"_s}.join(u',');
-    // A list that lacks what the file holds would take the place of the whole one.
-    if (!write_settings(settings)) return settings.setValue(LATER + u'/' + time, entry);
+    // If another program has locked the settings file, `settings` may lack some of the file's entries. In that case,
+    // store only the new entry: an incomplete list would later replace the one in the file.
+    if (!write_settings(settings)) {
+        settings.setValue(PENDING_GROUP + u'/' + time, entry);
+        return;
+    }
     ANALYTICS_SUBMISSION_LOG.write(settings, entries_in(settings) << entry);
-    settings.remove(LATER);
+    settings.remove(PENDING_GROUP);
 }
 
-void keep_submissions(const QSettings& present, QSettings& restored) {
+void merge_submission_log(const QSettings& present, QSettings& restored) {
     QStringList ours = entries_in(present);
     if (ours.isEmpty()) return;
     QStringList theirs = entries_in(restored);
-    std::ranges::sort(ours);  // each begins with its time
+    std::ranges::sort(ours);  // sorts by time, because each entry begins with it
     std::ranges::sort(theirs);
     QStringList all;
-    std::ranges::set_union(ours, theirs, std::back_inserter(all));  // one that either has twice stays twice
+    // Identical entries within one list are separate submissions, and set_union() keeps them.
+    std::ranges::set_union(ours, theirs, std::back_inserter(all));
     ANALYTICS_SUBMISSION_LOG.write(restored, all);
-    restored.remove(LATER);
+    restored.remove(PENDING_GROUP);
 }
 
 QList<SubmissionRecord> read_submissions(const QSettings& settings) {
@@ -86,10 +92,10 @@ QList<SubmissionRecord> read_submissions(const QSettings& settings) {
         SubmissionRecord record;
         if (fields.size() < 2 || !read_time(fields[0], record)) continue;
         record.action = fields[1].trimmed().toString();
-        Notes notes;
-        for (const QStringView token : fields.mid(2)) notes.read(token);
-        record.is_edit = notes.is_edit;
-        for (int i = 0; i < notes.count; ++i) records.append(record);
+        EntryDetails details;
+        for (const QStringView token : fields.mid(2)) details.read(token);
+        record.is_edit = details.is_edit;
+        for (int i = 0; i < details.count; ++i) records.append(record);
     }
     return records;
 }

@@ -6,8 +6,7 @@
 #include <QString>
 #include <QTime>
 
-/// A design that a run has published or saved. The date and time are as the clock on the wall showed them: another time
-/// zone later on changes nothing.
+/// Submission of a design. Its date and time are in the time zone that the computer had at that moment.
 struct SubmissionRecord {
     QDate date;
     QTime time;
@@ -17,12 +16,13 @@ struct SubmissionRecord {
     bool operator==(const SubmissionRecord&) const = default;
 };
 
-/// Adds a submitted design to the list that the statistics are made of. Only "Publish" and "Save Draft" count.
+/// Adds a submission to the log from which the statistics are calculated. Ignores actions other than "Publish" and
+/// "Save Draft".
 void append_submission(QSettings& settings, const QString& action, bool is_edit_mode);
 
-/// Restored settings learn what was submitted since their backup. Each submission counts once, also when the same
-/// backup is restored again.
-void keep_submissions(const QSettings& present, QSettings& restored);
+/// Adds the submissions in `present` to `restored`, the settings from a backup, so that those made since the backup
+/// aren't lost. Each submission counts once, even if the same backup is restored again.
+void merge_submission_log(const QSettings& present, QSettings& restored);
 
-/// All of them, the oldest first. What cannot be read is passed over.
+/// Returns all submissions, oldest first. Skips invalid entries.
 QList<SubmissionRecord> read_submissions(const QSettings& settings);

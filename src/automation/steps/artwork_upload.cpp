@@ -13,17 +13,16 @@
 
 #include <algorithm>
 #include <chrono>
-#include <utility>
 
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
 
 namespace {
 
-constexpr double PAUSE_BETWEEN_ATTEMPTS_SECONDS = 2.0;
+constexpr double RETRY_DELAY_SECONDS = 2.0;
 
-/// The browser takes absolute paths only.
-QString for_browser(const QString& file_path) {
+/// Converts the path to the form that the browser requires: absolute, with native separators.
+QString absolute_path(const QString& file_path) {
     return file_path.isEmpty() ? file_path : QDir::toNativeSeparators(QFileInfo(file_path).absoluteFilePath());
 }
 
@@ -38,34 +37,35 @@ void send_file(RunContext& run, const QString& descriptor, const std::function<w
         try {
             run.check_cancelled();
             const webdriver::Element input = acquire_element();
-            // The page hears nothing of a file that the field has already.
-            run.browser().read_with_script(u"arguments[0].value = '';"_s, {input});
-            run.send_file(input, for_browser(file_path));
+            // Clear the field first. Otherwise, the page receives no change event if the same file is selected again.
+            run.browser().execute_idempotent_script(u"arguments[0].value = '';"_s, {input});
+            run.send_file(input, absolute_path(file_path));
             run.sleep(run.job.settings.safety_sleep_seconds());
             return;
         } catch (const std::exception& error) {
-            run.notice(error);
+            run.rethrow_if_fatal(error);
             console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
                                .arg(attempt)
                                .arg(QString::fromUtf8(error.what())));
             if (attempt > run.job.settings.upload_retries || is_page_too_slow(error)) throw;
         }
-        run.sleep(std::max(run.job.settings.safety_sleep_seconds(), PAUSE_BETWEEN_ATTEMPTS_SECONDS));
+        run.sleep(std::max(run.job.settings.safety_sleep_seconds(), RETRY_DELAY_SECONDS));
     }
 }
 
-/// Some marketplaces take only so many files in some time.
+/// Pauses because the marketplace limits how many files it accepts in a short time. `times` is the number of pauses
+/// during this upload, including this one. Throws RunFailedError if there are too many.
 void wait_for_permission(RunContext& run, const steps::NewMessages& messages, int times) {
-    constexpr int MOST_PAUSES = 5;
-    if (times > MOST_PAUSES) {
-        const QString said = messages.text();
-        throw RunFailedError(u"The marketplace takes no more artwork for now. Press Resume Automation later."_s +
-                                 (said.isEmpty() ? said : u"\nThe marketplace says: "_s + said),
+    constexpr int MAX_PAUSES = 5;
+    if (times > MAX_PAUSES) {
+        const QString page_message = messages.text();
+        throw RunFailedError(u"The marketplace accepts no more artwork for now. Press Resume Automation later."_s +
+                                 (page_message.isEmpty() ? page_message : u"\nThe marketplace says: "_s + page_message),
                              FailureKind::LimitReached);
     }
     const int seconds = run.job.settings.upload_pause_sec;
-    run.log.show(u"Waiting %1 seconds until the marketplace takes another file..."_s.arg(seconds));
-    run.wait_out(std::chrono::seconds(seconds));
+    run.log.show(u"Waiting %1 seconds until the marketplace accepts another file..."_s.arg(seconds));
+    run.sleep_unscaled(std::chrono::seconds(seconds));
     run.log.show(u"Uploading the artwork again..."_s);
 }
 
@@ -76,31 +76,32 @@ namespace steps {
 void require_artwork(const RunContext& run) {
     const QString& path = run.job.image_path;
     if (!run.job.is_edit_mode() && !artwork::is_file(path))
-        throw RunFailedError(u"The artwork is no longer there: "_s + QDir::toNativeSeparators(path));
+        throw RunFailedError(u"The artwork file no longer exists: "_s + QDir::toNativeSeparators(path));
 }
 
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
-                                 const std::optional<Locator>& sign) {
+                                 const std::optional<Locator>& confirmation) {
     const NewMessages messages(run);
-    bool is_unheard = false;
+    bool was_ignored = false;
     bool has_failed = false;
     int pauses = 0;
     while (true) {
         try {
             const UploadWatch watch(run, QFileInfo(file_path).size());
             send_file(run, descriptor, acquire_element, file_path);
-            if (watch.wait_for_arrival(sign, is_unheard)) return;
-            is_unheard = true;
-            run.log.note(u"%1 is sent once more: the page seems not to have heard of it."_s.arg(descriptor));
+            if (watch.wait_for_arrival(confirmation, was_ignored)) return;
+            was_ignored = true;
+            run.log.print_info(u"%1 is uploaded again because the page seems to have ignored it."_s.arg(descriptor));
         } catch (const UploadFailedError& failure) {
-            if (failure.is_too_early()) {
+            if (failure.is_rate_limited()) {
                 wait_for_permission(run, messages, ++pauses);
                 continue;
             }
-            if (std::exchange(has_failed, true)) throw;
-            run.log.note(u"%1 is sent once more: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
-            run.sleep(PAUSE_BETWEEN_ATTEMPTS_SECONDS);
+            if (has_failed) throw;
+            has_failed = true;
+            run.log.print_info(u"%1 is uploaded again: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
+            run.sleep(RETRY_DELAY_SECONDS);
         }
     }
 }
@@ -121,7 +122,7 @@ void upload_primary_artwork(RunContext& run, DesignPage& page) {
     };
     run.log.emit_progress(60, u"Waiting for upload page..."_s, {{"step", "workspace"}, {"mode", "create"}});
     find_input();
-    page.keep();
+    page.pin();
 
     run.check_cancelled();
     run.log.emit_progress(70, u"Uploading image..."_s, {{"step", "artwork"}, {"mode", "create"}});
@@ -130,8 +131,8 @@ void upload_primary_artwork(RunContext& run, DesignPage& page) {
     try {
         perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
     } catch (const UploadFailedError& failure) {
-        if (failure.is_refusal()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
-        throw PageFailedError(u"The artwork did not get to the marketplace. "_s + QString::fromUtf8(failure.what()));
+        if (failure.is_refusal()) throw RunFailedError(u"The marketplace did not accept the artwork."_s);
+        throw PageFailedError(u"The artwork could not be uploaded. "_s + QString::fromUtf8(failure.what()));
     }
 }
 

@@ -14,17 +14,18 @@ namespace steps {
 
 class DesignPage;
 
-/// Sends a file to an input that is looked up afresh for every attempt, and waits until it has arrived: until `sign` is
-/// shown, where somebody knows one. A file that the marketplace refused, that broke off or that the page did not hear
-/// of is sent once more, and one that came too early when some time has passed. Throws the last attempt's error.
+/// Uploads a file and waits until the upload has finished or, if `confirmation` is given, until that element is
+/// visible. `descriptor` names the file in log messages. Before each attempt, calls `acquire_element` to find the file
+/// input. Retries once if the upload fails and once if the page ignores the file. If the marketplace limits the upload
+/// rate, pauses and retries. Throws the error of the last attempt.
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
-                                 const std::optional<webdriver::Locator>& sign = {});
+                                 const std::optional<webdriver::Locator>& confirmation = {});
 
-/// Fails when the artwork of a new design has vanished since the card got it.
+/// Throws RunFailedError if the artwork file for a new design no longer exists.
 void require_artwork(const RunContext& run);
 
-/// A new design gets the card's artwork; an existing one keeps what it has.
+/// Uploads the card's artwork for a new design. An existing design keeps its artwork.
 void upload_primary_artwork(RunContext& run, DesignPage& page);
 
 }  // namespace steps

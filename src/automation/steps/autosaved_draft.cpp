@@ -15,13 +15,14 @@ using webdriver::Locator;
 
 namespace {
 
-// In seconds.
-constexpr int PAGE_TIMEOUT = 20;  ///< a broken connection may be why the run has failed
-constexpr int FORM_TIMEOUT = 20;  ///< a slow connection, too
-constexpr int PART_TIMEOUT = 8;   ///< for each part of the form
-constexpr int SECONDS_TO_SHOW = 2;
+// Timeouts in seconds.
+constexpr int PAGE_TIMEOUT = 20;  ///< for opening the page, including retries after a lost connection
+constexpr int FORM_TIMEOUT = 20;  ///< for the listing form to appear, even on a slow connection
+constexpr int PART_TIMEOUT = 8;   ///< for each part of the form to load
+constexpr int DISPLAY_TIMEOUT = 2;
 
-/// The run may have got no further than the first language.
+/// Returns whether the page shows at least one title, and only titles from the card. Some of the card's titles may be
+/// missing, since the failed run may have entered only the first language.
 bool shows_title(RunContext& run) {
     QStringList titles;
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
@@ -34,16 +35,16 @@ bool shows_title(RunContext& run) {
     });
 }
 
-/// Only a product's editor tells, on one of its sides.
+/// Opens a product's editor and returns whether the product has artwork on its front or back.
 bool shows_artwork(RunContext& run, const QString& product_id) {
     const auto has_artwork = [&] { return steps::read_editor(run, product_id).has_artwork.value_or(false); };
     return run.attempt_quietly(u"No artwork on "_s + ProductData::title(product_id), [&] {
         steps::open_editor(run, product_id);
         const bool is_on_front = run.attempt_quietly(
-            u"The front is free"_s, [&] { run.wait_for(u"The artwork"_s, has_artwork, SECONDS_TO_SHOW); });
+            u"The front has no artwork"_s, [&] { run.wait_for(u"The artwork"_s, has_artwork, DISPLAY_TIMEOUT); });
         if (is_on_front) return;
         steps::show_back(run, product_id);
-        run.wait_for(u"The artwork"_s, has_artwork, SECONDS_TO_SHOW);
+        run.wait_for(u"The artwork"_s, has_artwork, DISPLAY_TIMEOUT);
     });
 }
 
@@ -72,15 +73,15 @@ bool shows_listing(RunContext& run, const QString& edit_url) {
 
 namespace steps {
 
-QString find_early_draft(RunContext& run) {
+QString find_autosaved_draft(RunContext& run) {
     QString found;
     if (run.job.is_edit_mode() || run.is_cancelled()) return found;
-    run.attempt_quietly(u"The marketplace has saved no draft of it by itself"_s, [&] {
-        QString edit_url = proven_edit_url(run.browser().current_url());
-        if (edit_url.isNull()) edit_url = run.early_address;
+    run.attempt_quietly(u"The marketplace has not autosaved a draft"_s, [&] {
+        QString edit_url = parse_edit_url(run.browser().current_url());
+        if (edit_url.isNull()) edit_url = run.autosaved_url;
         if (edit_url.isNull()) return;
-        RunContext beside = run.beside(PART_TIMEOUT);
-        if (shows_listing(beside, edit_url)) found = edit_url;
+        RunContext background_run = run.in_background_tab(PART_TIMEOUT);
+        if (shows_listing(background_run, edit_url)) found = edit_url;
     });
     return found;
 }

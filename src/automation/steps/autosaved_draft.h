@@ -6,8 +6,8 @@ class RunContext;
 
 namespace steps {
 
-/// Some sites save a new design before anybody asks them to, and show its address. Gives that address after a run that
-/// failed, when a tab behind the page shows the card's title and artwork there; null otherwise.
-QString find_early_draft(RunContext& run);
+/// Returns the edit URL of a draft that the marketplace autosaved during a failed run; null if there is none. Checks in
+/// a background tab that the draft has the card's title and some artwork.
+QString find_autosaved_draft(RunContext& run);
 
 }  // namespace steps

@@ -36,8 +36,9 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          "[placeholder=''] input"_L1};
 constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
-/// The search for the colour's field ends up looking at every input of the page: these are never it.
-bool belongs_to_the_listing(const Element& input) {
+/// Returns whether the input belongs to the listing form. As a last resort, the color field is searched for on the
+/// whole page, so the form's fields must be excluded.
+bool is_listing_field(const Element& input) {
     static const QStringList OTHER_FIELDS{u"amount"_s,         u"brandName"_s,      u"title"_s,
                                           u"featureBullet1"_s, u"featureBullet2"_s, u"description"_s};
     return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
@@ -47,7 +48,7 @@ bool is_same(const std::optional<QString>& shown, const QString& color) {
     return shown && shown->compare(color, Qt::CaseInsensitive) == 0;
 }
 
-/// One product's colour picker on the page.
+/// Color picker of one product on the page.
 class ColorPicker {
 public:
     ColorPicker(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
@@ -56,18 +57,18 @@ public:
           title_(ProductData::title(product.product_id)),
           button_(selectors.value(u"background_color_btn"_s)),
           input_(selectors.value(u"background_color_input"_s)),
-          accessory_(ProductData::has_background_color(product.product_id)) {}
+          is_accessory_(ProductData::has_background_color(product.product_id)) {}
 
-    bool open();  ///< false when the product has no colour button
+    bool open();  ///< returns false if the product has no color button
     std::optional<Element> find_input();
     void enter(const Element& input, const QString& color);
 
-    /// Waits for the colour in a picker that is opened anew: only that shows what the product has. Gives the one that
-    /// is shown then; none where the field isn't the usual one.
+    /// Reopens the picker, which is the only way to read the product's actual color, and waits until it shows `color`.
+    /// Returns the color last shown; nullopt if the page has no known field for it.
     std::optional<QString> wait_for_color(const QString& color, int seconds);
 
 private:
-    void say(const QString& line) const { console::print(u"      - "_s + line); }
+    void print_line(const QString& line) const { console::print(u"      - "_s + line); }
     void wait_until_open();
     void close(const Element& input);
     bool is_usable(const Element& input) const;
@@ -79,8 +80,8 @@ private:
     const QString title_;
     const QString button_;
     const QString input_;
-    const bool accessory_;
-    Json other_fields_;  ///< those that were shown before the picker opened, such as a search field
+    const bool is_accessory_;
+    Json other_fields_;  ///< visible inputs outside the picker, found before it was opened
 };
 
 bool ColorPicker::open() {
@@ -88,22 +89,23 @@ bool ColorPicker::open() {
         run_.log.warn(u"The background color of %1 cannot be set: its button on the page is not known."_s.arg(title_));
         return false;
     }
-    say(u"Looking for color button: "_s + button_);
+    print_line(u"Looking for color button: "_s + button_);
     if (run_.browser().find_elements(Locator::css(button_)).isEmpty()) {
         run_.log.warn(u"The page has no button for the background color of "_s + title_);
         return false;
     }
-    other_fields_ = run_.browser().read_with_script(
+    other_fields_ = run_.browser().execute_idempotent_script(
         u"return [...document.querySelectorAll('input')].filter(field => field.getClientRects().length > 0);"_s);
     run_.click(Locator::css(button_), u"The color button"_s);
     wait_until_open();
     return true;
 }
 
-/// The picker shows itself by one of several marks. Without any, the search for its field goes on all the same.
+/// Waits until the page seems to show the picker. Ignores a timeout, since find_input() may find the color field
+/// anyway.
 void ColorPicker::wait_until_open() {
-    constexpr int LIMIT_SECONDS = 5;
-    constexpr int SLOW_LIMIT_SECONDS = 3;
+    constexpr int WAIT_TIMEOUT = 5;
+    constexpr int ACCESSORY_EXTRA_TIMEOUT = 3;
     const auto any_indicator = [this] {
         return std::ranges::any_of(PICKER_INDICATORS, [this](QLatin1StringView indicator) {
             return !run_.browser().find_elements(Locator::css(indicator)).isEmpty();
@@ -111,15 +113,15 @@ void ColorPicker::wait_until_open() {
     };
     try {
         run_.wait_for(u"The color picker"_s, any_indicator,
-                      accessory_ ? LIMIT_SECONDS + SLOW_LIMIT_SECONDS : LIMIT_SECONDS);
+                      is_accessory_ ? WAIT_TIMEOUT + ACCESSORY_EXTRA_TIMEOUT : WAIT_TIMEOUT);
         run_.sleep(0.5);
     } catch (const webdriver::WaitTimeout&) {
-        say(u"Using fallback timing for color picker"_s);
+        print_line(u"Using fallback timing for color picker"_s);
     }
 }
 
 bool ColorPicker::is_usable(const Element& input) const {
-    return input.is_displayed() && input.is_enabled() && !belongs_to_the_listing(input) &&
+    return input.is_displayed() && input.is_enabled() && !is_listing_field(input) &&
            std::ranges::find(other_fields_, input.to_json()) == other_fields_.end();
 }
 
@@ -129,48 +131,49 @@ std::optional<Element> ColorPicker::first_match(const QString& selector) {
             try {
                 if (is_usable(element)) return element;
             } catch (const webdriver::WebDriverError&) {
-                // Gone meanwhile: the next one.
+                // The page has just removed this element, so try the next one.
             }
         }
     } catch (const webdriver::WebDriverError& error) {
-        run_.notice(error);
+        run_.rethrow_if_fatal(error);
     }
     return std::nullopt;
 }
 
 std::optional<Element> ColorPicker::find_input() {
     if (!input_.isEmpty()) {
-        say(u"Trying primary selector: "_s + input_);
+        print_line(u"Trying primary selector: "_s + input_);
         if (const auto input = visible(run_.browser(), Locator::css(input_))) return input;
-        say(u"Primary selector failed"_s);
+        print_line(u"Primary selector failed"_s);
     }
     for (const QLatin1StringView selector : ALTERNATIVE_INPUTS) {
-        say(u"Trying alternative selector: "_s + selector);
+        print_line(u"Trying alternative selector: "_s + selector);
         run_.sleep(0.3);
         if (const auto input = first_match(selector)) return input;
     }
-    say(u"Final fallback: searching all input elements..."_s);
+    print_line(u"Final fallback: searching all input elements..."_s);
     if (const auto input = first_match(ANY_COLOR_INPUT)) return input;
-    return accessory_ ? find_after_second_click() : std::nullopt;
+    return is_accessory_ ? find_after_second_click() : std::nullopt;
 }
 
 std::optional<Element> ColorPicker::find_after_second_click() {
     const QString context = u"ACCESSORY SPECIAL (%1): "_s.arg(product_id_);
     std::optional<Element> input;
     run_.attempt_quietly(context + u"No second click"_s, [&] {
-        say(context + u"Re-clicking color button..."_s);
+        print_line(context + u"Re-clicking color button..."_s);
         run_.browser().find_element(Locator::css(button_)).click();
         run_.sleep(3);
         for (const QLatin1StringView selector : SECOND_CLICK_INPUTS) {
-            say(context + u"Trying %1 after extended wait..."_s.arg(selector));
-            if ((input = first_match(selector))) return;
+            print_line(context + u"Trying %1 after extended wait..."_s.arg(selector));
+            input = first_match(selector);
+            if (input) return;
         }
     });
     return input;
 }
 
 void ColorPicker::enter(const Element& input, const QString& color) {
-    say(u"Setting color input value to: "_s + color);
+    print_line(u"Setting color input value to: "_s + color);
     input.clear();
     run_.sleep(0.2);
     run_.browser().execute_script(u"arguments[0].value = '';"_s, {input});
@@ -182,11 +185,11 @@ void ColorPicker::enter(const Element& input, const QString& color) {
     run_.sleep(0.5);
     input.send_keys(webdriver::keys::TAB);
     run_.sleep(0.2);
-    say(u"Closing color picker..."_s);
+    print_line(u"Closing color picker..."_s);
     close(input);
 }
 
-/// The colour is set; an open picker disturbs nobody.
+/// Closes the picker. Ignores errors, since the color has already been set.
 void ColorPicker::close(const Element& input) {
     run_.attempt_quietly(u"The color picker may still be open"_s, [&] {
         input.send_keys(webdriver::keys::ESCAPE);
@@ -198,10 +201,11 @@ void ColorPicker::close(const Element& input) {
 
 std::optional<QString> ColorPicker::wait_for_color(const QString& color, int seconds) {
     std::optional<QString> shown;
-    run_.attempt_quietly(u"The background color is not to be seen"_s, [&] {
+    run_.attempt_quietly(u"The page does not show the background color"_s, [&] {
         Json clicked;
         const auto is_shown = [&] {
-            // The editor of another product takes its picker along when it gives way.
+            // If the page has replaced the color button, click the new one: the old one may have belonged to the
+            // previous product's editor.
             if (const Element button = run_.browser().find_element(Locator::css(button_));
                 button.to_json() != clicked) {
                 run_.click(button);
@@ -216,9 +220,9 @@ std::optional<QString> ColorPicker::wait_for_color(const QString& color, int sec
     return shown;
 }
 
-/// False: the page did not take it.
+/// Sets the background color. Returns false if the page has no field for it or doesn't keep it.
 bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
-    constexpr int SECONDS_TO_SHOW = 2;
+    constexpr int DISPLAY_TIMEOUT = 2;
     const QString title = ProductData::title(product.product_id);
     ColorPicker picker(run, product, selectors);
     if (!picker.open()) return false;
@@ -227,9 +231,9 @@ bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap
         run.log.warn(u"The page has no field for the background color of "_s + title);
         return false;
     }
-    steps::note_background_color_before(run, product.product_id);
+    steps::record_background_color_before(run, product.product_id);
     picker.enter(*input, *product.background_color);
-    const std::optional<QString> shown = picker.wait_for_color(*product.background_color, SECONDS_TO_SHOW);
+    const std::optional<QString> shown = picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT);
     if (!shown || is_same(shown, *product.background_color)) return true;
     run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
     return false;
@@ -240,7 +244,7 @@ bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap
 namespace steps {
 
 bool handle_background_color(RunContext& run, const ProductSettings& product) {
-    constexpr int SECONDS_TO_SET = 10;
+    constexpr int ENTRY_TIMEOUT = 10;
     run.check_cancelled();
     const QString color = product.background_color.value_or(QString());
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
@@ -249,26 +253,26 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
         return false;
     }
     const QString title = ProductData::title(product.product_id);
-    // Whatever else a template holds, it isn't typed into a page.
+    // An imported template may contain any text instead of a color, so check it before typing it into the page.
     static const QRegularExpression valid_color(u"^#[0-9a-fA-F]{6}\\z"_s);
     if (!valid_color.match(color).hasMatch()) {
-        run.log.warn(u"The template's background color for %1 is no color."_s.arg(title));
+        run.log.warn(u"The template's background color for %1 is not a valid color."_s.arg(title));
         return false;
     }
     bool is_set = false;
     run.attempt(u"Could not set the background color of "_s + title, [&] {
-        // The page may draw the editor anew in the middle of it.
+        // wait_for() calls this again if the page re-renders the editor while the color is being set.
         const auto set = [&] { return std::optional(set_color(run, product, selectors)); };
-        is_set = *run.wait_for(u"The color picker"_s, set, SECONDS_TO_SET);
+        is_set = *run.wait_for(u"The color picker"_s, set, ENTRY_TIMEOUT);
     });
     return is_set;
 }
 
 bool ensure_background_color(RunContext& run, const ProductSettings& product) {
-    constexpr int SECONDS_TO_SHOW = 5;  // the editor of another product may still be there
+    constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; long enough for the previous product's editor to disappear
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
     ColorPicker picker(run, product, selectors);
-    return is_same(picker.wait_for_color(*product.background_color, SECONDS_TO_SHOW), *product.background_color) ||
+    return is_same(picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT), *product.background_color) ||
            handle_background_color(run, product);
 }
 

@@ -26,8 +26,8 @@ namespace steps {
 
 void handle_colors(RunContext& run, const ProductSettings& product) {
     run.check_cancelled();
-    const QStringList wanted = product.colors.value_or(QStringList());
-    if (wanted.isEmpty()) {
+    const QStringList template_colors = product.colors.value_or(QStringList());
+    if (template_colors.isEmpty()) {
         console::print(u" - [%1] No colors to select in template, skipping."_s.arg(product.product_id));
         return;
     }
@@ -37,11 +37,13 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
         run.wait_visible(Locator::css(u"dimension-editor"_s), u"The product's editor"_s);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).colors;
         report_missing(run, product, boxes);
-        // Nobody can buy a product that has no colour left.
-        if (std::ranges::none_of(wanted, [&boxes](const QString& color) { return boxes.contains(color); })) return;
+        // If the page offers none of the template's colors, keep the selected ones: a product without colors can't be
+        // bought.
+        if (std::ranges::none_of(template_colors, [&boxes](const QString& color) { return boxes.contains(color); }))
+            return;
         for (const auto& [color, box] : boxes) {
             run.check_cancelled();
-            const bool should_be_ticked = wanted.contains(color);
+            const bool should_be_ticked = template_colors.contains(color);
             if (box.ticked == should_be_ticked) continue;
             console::print(
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));

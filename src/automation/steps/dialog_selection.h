@@ -11,44 +11,48 @@ class RunContext;
 
 namespace steps {
 
-/// The dialog while the template's products are ticked in it.
+/// Selection of the template's products in the marketplace's product dialog.
 class DialogSelection {
 public:
     explicit DialogSelection(RunContext& run);
 
     void tick(const webdriver::Element& dialog);
 
-    /// Unticks what the dialog has added to a new design by itself. Gives whether there was any.
-    bool take_out_additions(const webdriver::Element& dialog);
+    /// Unticks boxes that the marketplace has ticked in a new design although the template doesn't have them. Returns
+    /// whether there were any.
+    bool remove_additions(const webdriver::Element& dialog);
 
-    QStringList wanted() const { return wanted_; }
+    QStringList template_keys() const { return template_keys_; }
     QStringList offered() const;
-    QStringList ticked() const { return ticked_; }  ///< but for what an edit's page has shown late
-    bool marks_tell() const { return marks_tell_; }
+
+    /// Returns the keys of the ticked boxes. Leaves out markets that the marketplace itself has added to an edited
+    /// design: they aren't in the template and weren't ticked when the run first read the dialog.
+    QStringList ticked() const { return ticked_; }
+    bool is_checked_state_reliable() const { return is_checked_state_reliable_; }
 
 private:
     using Boxes = QList<ProductBox> (DialogSelection::*)() const;
 
     void clear();
-    void see_design();
+    void record_design();
     void wait_for_design();
-    void find_unmarked(const QStringList& shown_products);
+    void find_hidden_selection(const QStringList& shown_products);
     void show_additions(const QList<ProductBox>& additions) const;
-    void look(const QList<ProductBox>& boxes);
+    void update_boxes(const QList<ProductBox>& boxes);
     QList<ProductBox> additions() const;
-    bool is_unwanted(const ProductBox& box) const;
+    bool must_remove(const ProductBox& box) const;
     QList<ProductBox> wrong_boxes() const;
     QStringList click_all(Boxes find);
     bool click(const QString& key, Boxes find);
-    void correct();
+    void fix_wrong_boxes();
 
     RunContext& run_;
     std::optional<webdriver::Element> dialog_;
     const bool edits_;
-    const QStringList wanted_;
+    const QStringList template_keys_;
     QList<ProductBox> boxes_;
-    bool marks_tell_ = false;  ///< whether what a box shows has anything to do with its being ticked
-    QStringList unmarked_;     ///< which the design has or may have, though no box shows it
+    bool is_checked_state_reliable_ = false;  ///< whether the dialog shows correctly which boxes are ticked
+    QStringList hidden_selection_;            ///< keys of boxes that may be ticked although the dialog doesn't show it
     QStringList ticked_;
 };
 

@@ -27,7 +27,7 @@ std::optional<drinkware::Product> drinkware_product(const QString& product_id) {
     return std::nullopt;
 }
 
-/// What is made for one product, and how the reports about it call it.
+/// Artwork to be generated for one product.
 struct Design {
     Mode mode;
     drinkware::Product canvas;
@@ -39,8 +39,8 @@ struct Design {
     }
 };
 
-/// Writes the artwork for the canvas; the run deletes the file at its end. Empty when there is nothing to upload:
-/// `reason` says why then.
+/// Creates the artwork file and returns its path; the file is deleted at the end of the run. Returns an empty string
+/// and sets `reason` if it can't be created.
 QString generate(RunContext& run, const Design& design, const PrintOptions& options, QString& reason) {
     const auto warn = [&](const QString& text) {
         run.log.warn(text);
@@ -54,7 +54,7 @@ QString generate(RunContext& run, const Design& design, const PrintOptions& opti
     return path;
 }
 
-/// Only artwork that is there has a button to delete it.
+/// Returns whether the product has no artwork. The page shows the delete button only if there is artwork.
 bool is_empty(RunContext& run, const Locator& delete_button) {
     return std::ranges::none_of(run.browser().find_elements(delete_button), &webdriver::Element::is_displayed);
 }
@@ -67,7 +67,6 @@ void delete_front_artwork(RunContext& run, const Design& design, const Locator& 
     });
 }
 
-/// Takes away what the product shows and puts the file in its place.
 EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors, const Design& design,
                                      const QString& path) {
     const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
@@ -87,8 +86,8 @@ EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>&
     return artwork;
 }
 
-/// Without a file to upload, an existing design keeps what the product shows. Any other product would go online without
-/// the artwork that it was to get.
+/// Returns what to record for a product if there is no file to upload. An edited design keeps its artwork if it has
+/// any. Otherwise, the artwork is reported as missing, so that the product isn't published without it.
 EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors, const QString& reason) {
     const auto has_artwork = [&] { return !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s))); };
     if (run.job.is_edit_mode() && has_artwork()) return {};
@@ -105,8 +104,9 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
     if (mode == Mode::None) return {};
     const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
     if (!canvas) {
-        if (mode == Mode::Pattern) run.log.note(u"Pattern mode is not supported for %1."_s.arg(product.product_id));
-        if (mode == Mode::Dual) run.log.note(u"Dual design is not supported for %1."_s.arg(product.product_id));
+        if (mode == Mode::Pattern)
+            run.log.print_info(u"Pattern mode is not supported for %1."_s.arg(product.product_id));
+        if (mode == Mode::Dual) run.log.print_info(u"Dual design is not supported for %1."_s.arg(product.product_id));
         return {};
     }
     const Design design{mode, *canvas};
@@ -119,7 +119,7 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
     QString reason;
     const QString path = generate(run, design, product.print_options, reason);
     if (path.isEmpty()) {
-        run.log.note(u"The %1 artwork is not uploaded, as it could not be made."_s.arg(design.name()));
+        run.log.print_info(u"The %1 artwork was not uploaded because it could not be created."_s.arg(design.name()));
         return without_upload(run, selectors, reason);
     }
     if (selectors.value(u"front_upload_input"_s).isEmpty()) {

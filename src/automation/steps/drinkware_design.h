@@ -10,8 +10,8 @@ class RunContext;
 
 namespace steps {
 
-/// The marketplace can't repeat a design around a tumbler or a mug. Where the template asks for it, the artwork is
-/// made here and put in the place of the one that the product shows.
+/// Generates and uploads the artwork of a tumbler or mug if the template repeats the design around the product or
+/// combines it with the back artwork. The marketplace can't do that itself.
 EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& product,
                                       const OrderedMap<QString>& selectors);
 

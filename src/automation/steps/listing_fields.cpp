@@ -21,12 +21,13 @@ Json field_names() {
 namespace steps {
 
 Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
-    return run.browser().read_with_script(page_script(FIELD_SCRIPTS, u"enterTexts"_s), {code, field_names(), texts});
+    return run.browser().execute_idempotent_script(page_script(FIELD_SCRIPTS, u"enterTexts"_s),
+                                                   {code, field_names(), texts});
 }
 
 QStringList shown_titles(RunContext& run) {
     QStringList titles;
-    for (const Json& title : run.browser().read_with_script(
+    for (const Json& title : run.browser().execute_idempotent_script(
              u"return [...document.querySelectorAll('[formcontrolname=title]')].map(field => field.value);"_s))
         if (const QString text = json::to_text(title).trimmed(); !text.isEmpty()) titles.append(text);
     return titles;
@@ -35,7 +36,8 @@ QStringList shown_titles(RunContext& run) {
 void keep_texts_until_click(RunContext& run, const EnteredTexts& texts) {
     Json listing = Json::object();
     for (const auto& [code, entered] : texts) listing[code.toStdString()] = entered;
-    run.browser().read_with_script(page_script(FIELD_SCRIPTS, u"keepTextsUntilClick"_s), {field_names(), listing});
+    run.browser().execute_idempotent_script(page_script(FIELD_SCRIPTS, u"keepTextsUntilClick"_s),
+                                            {field_names(), listing});
 }
 
 Json read_texts(RunContext& run, const QString& code) { return enter_texts(run, code, Json::object()); }

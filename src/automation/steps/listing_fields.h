@@ -10,18 +10,18 @@ class RunContext;
 
 namespace steps {
 
-/// Sets the given texts of one language, by their fields' names, and gives for each of the page's fields its `text` and
-/// whether it is `locked`.
+/// Enters texts into the form's section for one language. `code` is the language code, and `texts` maps field names to
+/// texts. Returns an object with `text` and `locked` for each field in the section.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
-Json read_texts(RunContext& run, const QString& code);  ///< the same, and changes nothing
+Json read_texts(RunContext& run, const QString& code);  ///< returns the fields in the same format as enter_texts()
 
-QStringList shown_titles(RunContext& run);  ///< those that the form holds, in whatever language
+QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages
 
-/// Has the page look at these texts in the moment of the next click, before it acts on it, and put back what has
-/// changed by then: a page that fills its form late may do so at any time.
+/// Makes the page restore these texts right before it handles the next click, since a slow page may overwrite them with
+/// the design's old texts at any time.
 void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 
-/// What EnteredTexts holds of such fields.
+/// Converts the result of enter_texts() to an object that maps field names to texts.
 Json texts_of(const Json& fields);
 
 }  // namespace steps

@@ -1,13 +1,13 @@
 /**
- * Enters texts into the fields of one language's section, and gives the text of each field that the page has and
- * whether it is locked. Locked fields are left alone.
+ * Enters texts into one language's section, except into locked fields. Returns the text of each field in the section,
+ * and whether the field is locked.
  */
 export function enterTexts(code, names, texts) {
   const isHidden = (element) => {
     const style = getComputedStyle(element);
     return style.display === "none" || style.visibility === "hidden";
   };
-  // The section itself may be closed.
+  // Returns whether the field would be visible if its section were open.
   const isVisibleInOpenSection = (field) => {
     for (let element = field; element && element.id !== code; element = element.parentElement)
       if (isHidden(element)) return false;
@@ -25,17 +25,17 @@ export function enterTexts(code, names, texts) {
   );
 }
 
-/** Sets the whole text at once, since typed keys would lose emoji. The page takes it over on the event. */
+/** Sets the whole text at once, since typing would lose emoji. The event makes the page accept the new text. */
 function setText(field, text) {
-  // React defines a `value` of its own on each field and ignores what is set through that, so use the prototype's.
+  // React overrides `value` on each field and ignores changes made through that property, so use the prototype's.
   const isSet = Reflect.set(Object.getPrototypeOf(field), "value", text, field);
   if (!isSet) field.value = text;
   field.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
 /**
- * Enters lost texts again right before the next click. Fields that still have their text are left alone, since the page
- * would take it for an edit.
+ * Restores lost texts right before the next click. Fields that still have their text are left alone, since the page
+ * would count entering it again as an edit.
  */
 export function keepTextsUntilClick(names, textsByLanguage) {
   const restoreTexts = () => {

@@ -40,7 +40,7 @@ void open_section(RunContext& run, const QString& code) {
     run.delay_with_safety(0.5);
 }
 
-/// The text as the page gets it. Where the user wants it, one that is too long is cut to what the field takes.
+/// Returns the text to enter, truncated to the field's maximum length if the user has enabled that.
 QString text_to_enter(const RunContext& run, int language, Field field) {
     const QString text = run.job.listings_data.text(language, field).trimmed();
     if (!run.job.settings.truncate_over_limit) return text;
@@ -52,12 +52,11 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
-/// Whether the page's field must hold what the card says.
-bool is_set(const RunContext& run, int language, const FormField& field) {
-    return run.plan.text(language, field.field) != DesignPlan::Step::Keep;
+bool must_match_card(const RunContext& run, int language, const FormField& field) {
+    return run.plan.text_action(language, field.field) != DesignPlan::Action::Keep;
 }
 
-/// What became of the card's texts in the page's form.
+/// Helper that enters the card's texts into the page's listing form.
 class ListingTextsEntry {
 public:
     explicit ListingTextsEntry(RunContext& run) : run_(run) {}
@@ -69,14 +68,14 @@ public:
 private:
     void fill_section(int language);
     void wait_for_sent_texts(int language);
-    Json clear_offered_texts(int language);
+    Json clear_remaining_texts(int language);
     void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
 
     RunContext& run_;
     EnteredTexts entered_;
-    QStringList refused_;   ///< "Title (DE)"
-    QStringList titled_;    ///< languages that have a title on the page
-    QStringList untitled_;  ///< those whose section has none
+    QStringList refused_fields_;  ///< fields that don't accept the card's text, such as "Title (DE)"
+    QStringList languages_with_title_;
+    QStringList languages_without_title_;
 };
 
 void ListingTextsEntry::fill(int language) {
@@ -86,7 +85,7 @@ void ListingTextsEntry::fill(int language) {
     if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
     for (const FormField& field : FORM_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
-            refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
+            refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
 }
 
 void ListingTextsEntry::fill_section(int language) {
@@ -102,20 +101,21 @@ void ListingTextsEntry::fill_section(int language) {
         enter_texts(run_, code, {{field.control.data(), json::from_text(text)}});
         run_.delay_with_safety(0.1);
     }
-    const Json after = clear_offered_texts(language);
+    const Json after = clear_remaining_texts(language);
     Json entered = Json::object();
     for (const FormField& field : FORM_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         check_field(language, field, text, before, after);
         const char* const name = field.control.data();
-        if (is_set(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
+        if (must_match_card(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.set(code, entered);
 }
 
-/// A page may fill its form late. Only what it shows can be emptied.
+/// If old texts of the design must be cleared, waits until the page has loaded them. Texts that load later would not be
+/// cleared.
 void ListingTextsEntry::wait_for_sent_texts(int language) {
-    constexpr int SECONDS_TO_FILL = 5;
+    constexpr int FILL_TIMEOUT = 5;
     const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(FORM_FIELDS, [&](const FormField& field) {
                              return run_.job.design.sent.text(language, field.field) != 0 &&
                                     text_to_enter(run_, language, field.field).isEmpty();
@@ -126,19 +126,19 @@ void ListingTextsEntry::wait_for_sent_texts(int language) {
             const Json texts = steps::texts_of(steps::read_texts(run_, language_code(language)));
             return std::ranges::any_of(texts, [](const Json& text) { return text != ""; });
         };
-        run_.wait_for(u"The design's texts"_s, is_filled, SECONDS_TO_FILL);
+        run_.wait_for(u"The design's texts"_s, is_filled, FILL_TIMEOUT);
     });
 }
 
-/// Gives what the section holds then.
-Json ListingTextsEntry::clear_offered_texts(int language) {
+/// Clears fields for which the card has no text, and returns the section's content.
+Json ListingTextsEntry::clear_remaining_texts(int language) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);
     Json blank = Json::object();
     for (const FormField& field : FORM_FIELDS) {
         const char* const name = field.control.data();
         const QString text = text_to_enter(run_, language, field.field);
-        if (text.isEmpty() && is_set(run_, language, field) && fields.contains(name) &&
+        if (text.isEmpty() && must_match_card(run_, language, field) && fields.contains(name) &&
             fields.at(name).at("text") != "")
             blank[name] = "";
     }
@@ -151,36 +151,37 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
     const char* const name = field.control.data();
     const Json state = after.value(name, Json());
     const QString shown = state.is_null() ? QString() : comparable(json::to_text(state.at("text")));
-    if (field.field == Field::Title) (shown.isEmpty() ? untitled_ : titled_).append(code);
+    if (field.field == Field::Title) (shown.isEmpty() ? languages_without_title_ : languages_with_title_).append(code);
 
-    const QString wanted = comparable(text);
-    if (shown == wanted || !is_set(run_, language, field)) return;
-    // A start of the text that stood there before proves nothing, unless no more of it fits.
+    const QString expected = comparable(text);
+    if (shown == expected || !must_match_card(run_, language, field)) return;
+    // A field that shows only the beginning of the card's text has usually shortened it. But if the text isn't too long
+    // and the field's content hasn't changed, the field has refused the text and still shows the old one.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
-    QString reason = u"The page does not take it."_s;
+    QString reason = u"The page does not accept it."_s;
     if (state.is_null()) {
         reason = u"The page has no such field."_s;
     } else if (state.at("locked").get<bool>()) {
         reason = u"The page has locked it."_s;
-    } else if (!shown.isEmpty() && wanted.startsWith(shown) && (is_too_long || before.at(name) != state)) {
+    } else if (!shown.isEmpty() && expected.startsWith(shown) && (is_too_long || before.at(name) != state)) {
         reason = u"The page has shortened it."_s;
     } else {
-        refused_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
+        refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
     }
-    run_.log.warn(u"%1 (%2) is not as the card says: %3"_s.arg(field_name(field.field), code, reason));
+    run_.log.warn(u"%1 (%2) differs from the card: %3"_s.arg(field_name(field.field), code, reason));
 }
 
 void ListingTextsEntry::require_texts_for_publishing() const {
     if (!run_.job.publishes()) return;
-    if (!refused_.isEmpty())
-        throw RunFailedError(u"The marketplace did not take these texts: "_s + refused_.join(u", "_s));
-    if (run_.job.is_edit_mode() || (untitled_.isEmpty() && !titled_.isEmpty())) return;
-    throw RunFailedError(untitled_.isEmpty()
-                             ? u"The marketplace's page has no place for the title."_s
-                             : u"The title is missing on the marketplace's page: "_s + untitled_.join(u", "_s));
+    if (!refused_fields_.isEmpty())
+        throw RunFailedError(u"The marketplace did not accept these texts: "_s + refused_fields_.join(u", "_s));
+    if (run_.job.is_edit_mode() || (languages_without_title_.isEmpty() && !languages_with_title_.isEmpty())) return;
+    throw RunFailedError(languages_without_title_.isEmpty() ? u"The marketplace's page has no field for the title."_s
+                                                            : u"The title is missing on the marketplace's page: "_s +
+                                                                  languages_without_title_.join(u", "_s));
 }
 
-/// A field that the page doesn't show any more tells nothing.
+/// Returns the entered texts that the page has changed. Ignores fields that the page no longer has.
 Json lost_texts(const Json& entered, const Json& shown) {
     Json lost = Json::object();
     for (const auto& [name, text] : entered.items())
@@ -188,8 +189,8 @@ Json lost_texts(const Json& entered, const Json& shown) {
     return lost;
 }
 
-/// What an edit's page held before, where its field was still empty then.
-void note_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
+/// Records original texts of the edited design that the page loaded only after the run had first read the form.
+void record_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
     Json before = run.plan.before.texts.value(code, Json::object());
     for (const auto& [name, text] : lost.items())
         if (before.value(name, Json("")) == "") before[name] = shown.at(name);
@@ -210,7 +211,7 @@ EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringLis
     run.check_cancelled();
     const QList<int> languages = languages_to_fill(run, enabled_markets, translates);
     if (languages.isEmpty()) return {};
-    page.keep();
+    page.pin();
     ListingTextsEntry entry(run);
     for (const int language : languages) {
         run.check_cancelled();
@@ -228,7 +229,7 @@ void ensure_texts(RunContext& run, const EnteredTexts& texts) {
         const Json shown = texts_of(read_texts(run, code));
         const Json lost = lost_texts(entered, shown);
         if (lost.empty()) continue;
-        note_late_texts(run, code, lost, shown);
+        record_late_texts(run, code, lost, shown);
         if (!lost_texts(lost, texts_of(enter_texts(run, code, lost))).empty()) lost_languages.append(code.toUpper());
     }
     if (lost_languages.isEmpty()) return;

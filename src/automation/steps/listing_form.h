@@ -11,17 +11,19 @@ namespace steps {
 
 class DesignPage;
 
-/// The language code of the first section of the page's listing form. Waits for the form.
+/// Waits for the listing form and returns the language code of its first section.
 QString primary_section(RunContext& run);
 
-/// Lets the marketplace translate or not, as the user set it. Where all markets speak the page's language there is
-/// nothing to translate, and the run goes on as without translation. Gives whether it translates.
+/// Turns the marketplace's translation on or off as the user has chosen. Does nothing if all markets use the page's
+/// language, since there is nothing to translate. Returns whether the marketplace will translate the listing.
 bool handle_translation_option(RunContext& run, QStringList enabled_markets);
 
-/// Writes the card's texts into the listing form, language by language. Fails when one that the listing needs has none.
+/// Enters the card's texts into the listing form, language by language. `translates` is the result of
+/// handle_translation_option(). Throws RunFailedError if a required language has no texts.
 EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates);
 
-/// A page that fills its form late puts the design's old texts in their place. Enters those once more that are lost.
+/// Restores entered texts that the page has overwritten. A slow page may load the design's old texts only after the new
+/// ones were entered.
 void ensure_texts(RunContext& run, const EnteredTexts& texts);
 
 }  // namespace steps

@@ -23,30 +23,30 @@ int detected_language(RunContext& run) {
             console::print(
                 u" - Primary language detected as: '%1'. Will fill listings for this language."_s.arg(code.toUpper()));
         } else {
-            run.log.warn(u"The page's language %1 is none of the card's, so the English texts are filled in."_s.arg(
-                code.toUpper()));
+            run.log.warn(
+                u"The page's language %1 is not supported, so the English texts are filled in."_s.arg(code.toUpper()));
         }
     });
     return language;
 }
 
-/// Those of the card's languages that the page has, which draws them one after the other.
+/// Returns the card's languages for which the page has a section. Waits a moment, since the sections appear one by one.
 QList<int> shown_languages(RunContext& run) {
-    constexpr int SECONDS_TO_SHOW = 2;
-    QList<int> of_card;
+    constexpr int DISPLAY_TIMEOUT = 2;
+    QList<int> card_languages;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        if (!run.job.listings_data.is_blank(language)) of_card.append(language);
+        if (!run.job.listings_data.is_blank(language)) card_languages.append(language);
     steps::primary_section(run);
     QList<int> shown;
     run.attempt_quietly(u"The page does not have all of the card's languages"_s, [&] {
         const auto shows_all = [&] {
-            shown = of_card;
+            shown = card_languages;
             shown.removeIf([&run](int language) {
                 return run.browser().find_elements(Locator::id(language_code(language))).isEmpty();
             });
-            return shown == of_card;
+            return shown == card_languages;
         };
-        run.wait_for(u"All languages"_s, shows_all, SECONDS_TO_SHOW);
+        run.wait_for(u"All languages"_s, shows_all, DISPLAY_TIMEOUT);
     });
     return shown.isEmpty() ? QList<int>{ENGLISH} : shown;
 }
@@ -56,33 +56,34 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
     if (enabled_markets.isEmpty()) return shown_languages(run);
     QList<int> languages;
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
-        const bool needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
+        const bool is_needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
             return ProductData::ALL_MARKETS().value(market).language == language_code(language);
         });
-        // With the account's saved products, nobody chose the markets: a language without texts is left out.
-        const bool optional = !run.job.template_data && language != ENGLISH;
-        if (needed && !(optional && run.job.listings_data.is_blank(language))) languages.append(language);
+        // Without a template, the user hasn't chosen the markets, so skip languages without texts.
+        const bool is_optional = !run.job.template_data && language != ENGLISH;
+        if (is_needed && !(is_optional && run.job.listings_data.is_blank(language))) languages.append(language);
     }
     return languages;
 }
 
-/// A design of which nobody knows a country may have its texts already, and a page may fill its form late.
-void look_at_form(RunContext& run, int language) {
-    constexpr int SECONDS_TO_FILL = 5;
+/// Records whether the design already has texts in this language. Waits a moment, since a slow page may not have loaded
+/// them yet.
+void record_form_texts(RunContext& run, int language) {
+    constexpr int FILL_TIMEOUT = 5;
     const auto has_texts = [&] {
         return std::ranges::any_of(steps::texts_of(steps::read_texts(run, language_code(language))),
                                    [](const Json& text) { return text != ""; });
     };
-    run.plan.see_form(language, run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
-        run.wait_for(u"The design's texts"_s, has_texts, SECONDS_TO_FILL);
+    run.plan.record_form(language, run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
+        run.wait_for(u"The design's texts"_s, has_texts, FILL_TIMEOUT);
     }));
 }
 
 bool is_entered(RunContext& run, int language) {
-    const bool is_added = run.plan.texts(language) == DesignPlan::Step::Enter;
-    if (!is_added || run.plan.seen_language(language) != DesignPlan::Seen::NotKnown) return is_added;
-    look_at_form(run, language);
-    return run.plan.texts(language) == DesignPlan::Step::Enter;
+    const bool is_added = run.plan.texts_action(language) == DesignPlan::Action::Enter;
+    if (!is_added || run.plan.language_presence(language) != DesignPlan::Presence::NotKnown) return is_added;
+    record_form_texts(run, language);
+    return run.plan.texts_action(language) == DesignPlan::Action::Enter;
 }
 
 }  // namespace
@@ -92,7 +93,8 @@ namespace steps {
 QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets, bool translates) {
     if (!run.plan.skips_texts()) return languages_for(run, enabled_markets, translates);
     console::print(u"    - [Skip] Listing fields skipped (edit mode preference)."_s);
-    // Where the marketplace translates, it has the texts of new languages, too.
+    // If the marketplace translates the texts, it also provides those for the languages that the edit adds. Without
+    // markets, the edit adds no languages.
     if (translates || enabled_markets.isEmpty()) return {};
     QList<int> added = languages_for(run, enabled_markets, false);
     added.removeIf([&run](int language) { return !is_entered(run, language); });

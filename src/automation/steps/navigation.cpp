@@ -22,24 +22,26 @@ namespace {
 const QString ANOTHER_ACCOUNT =
     u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
 
-const QString CONNECTION_LOST = u"The connection to the marketplace broke while the listing was entered."_s;
+const QString CONNECTION_LOST = u"The connection to the marketplace was lost while the listing was being entered."_s;
 const QString PAGE_LOST =
-    u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s;
-const QString ANOTHER_DESIGN = u"The marketplace shows another design than the listing's own. Nothing was submitted."_s;
+    u"The marketplace's page was reloaded or closed while the listing was being entered. Nothing was submitted."_s;
+const QString ANOTHER_DESIGN = u"The marketplace shows a different design than the listing's. Nothing was submitted."_s;
 
-/// The part of an address that says which design its page is about.
-QString named_design(const QString& address) {
+/// Returns the ID of the design that the address belongs to: "new" for a new design, or an empty string if the address
+/// isn't that of a design.
+QString design_id(const QString& address) {
     const QString path = QUrl(address).path();
     return path.startsWith(u"/designs/") ? path.section(u'/', 2, 2).toLower() : QString();
 }
 
-/// The login would be typed into whatever page opens, so only the marketplace's own address will do.
+/// Throws RunFailedError if the edit URL doesn't belong to the marketplace, so that the login is never entered on
+/// another site.
 void require_marketplace_address(const QString& edit_url) {
     const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
     if (host != endpoints::base_host()) throw RunFailedError(u"The edit address does not belong to the marketplace."_s);
 }
 
-void trace_location(RunContext& run) {
+void log_location(RunContext& run) {
     try {
         run.log.debug_edit(u"Browser location after navigation: "_s + run.browser().current_url());
     } catch (const webdriver::WebDriverError& error) {
@@ -47,7 +49,8 @@ void trace_location(RunContext& run) {
     }
 }
 
-/// A marketplace may let nobody change a design, as long as it reviews it. It says why, and has all fields off.
+/// Throws RunFailedError if the marketplace has locked the design, for example during a review. The page of a locked
+/// design shows the reason, and all its fields are disabled.
 void require_unlocked(RunContext& run) {
     constexpr auto IS_LOCKED = R"(
         const fields = [...document.querySelectorAll('[formcontrolname]')];
@@ -55,10 +58,10 @@ void require_unlocked(RunContext& run) {
         return Boolean(dialog?.disabled) && fields.some(field => field.value) &&
             fields.every(field => field.disabled || field.readOnly);
     )";
-    if (run.browser().read_with_script(QString::fromLatin1(IS_LOCKED)) != Json(true)) return;
-    const QString said = steps::page_messages(run).join(u' ');
-    throw RunFailedError(u"The marketplace lets nobody change this design now."_s +
-                         (said.isEmpty() ? QString() : u" It says: "_s + said));
+    if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_LOCKED)) != Json(true)) return;
+    const QString page_message = steps::page_messages(run).join(u' ');
+    throw RunFailedError(u"The marketplace has locked this design for now."_s +
+                         (page_message.isEmpty() ? QString() : u" It says: "_s + page_message));
 }
 
 }  // namespace
@@ -66,64 +69,65 @@ void require_unlocked(RunContext& run) {
 namespace steps {
 
 void DesignPage::open() {
-    const bool edits = run_.job.is_edit_mode();
-    if (edits) require_marketplace_address(run_.job.design.edit_url);
-    const QString target = edits ? run_.job.design.edit_url : endpoints::marketplace() + u"/designs/new"_s;
-    const QString page = edits ? u"the edit page"_s : u"the create page"_s;
+    const bool is_edit = run_.job.is_edit_mode();
+    if (is_edit) require_marketplace_address(run_.job.design.edit_url);
+    const QString target = is_edit ? run_.job.design.edit_url : endpoints::marketplace() + u"/designs/new"_s;
+    const QString page = is_edit ? u"the edit page"_s : u"the create page"_s;
 
     run_.check_cancelled();
     run_.log.emit_progress(
         10, u"Navigating to %1..."_s.arg(page),
-        {{"step", "navigation"}, {"mode", edits ? "edit" : "create"}, {"target_url", json::from_text(target)}});
+        {{"step", "navigation"}, {"mode", is_edit ? "edit" : "create"}, {"target_url", json::from_text(target)}});
     run_.log.debug_edit(u"Requesting target URL: "_s + target);
-    const ShownPage shown = open_design(run_, target);
-    trace_location(run_);
+    const ShownPage shown_page = open_design(run_, target);
+    log_location(run_);
 
     run_.check_cancelled();
-    if (shown == ShownPage::SignIn) {
+    if (shown_page == ShownPage::SignIn) {
         run_.log.debug_edit(u"Login prompt detected after navigation."_s);
         run_.sleep(std::max(run_.job.settings.login_wait_sec, run_.job.settings.safety_sleep_seconds()));
-        const bool is_over = sign_in(run_);
+        const bool is_finished = sign_in(run_);
         run_.log.emit_progress(50, u"Login successful. Navigating to %1..."_s.arg(page),
                                {{"step", "login"}, {"stage", "completed"}});
-        const bool is_let_in = is_over ? open_design(run_, target) == ShownPage::Design : opens_design(run_, target);
-        if (!is_let_in) throw RunFailedError(NOT_LET_IN, FailureKind::NotLetIn);
+        const bool is_signed_in =
+            is_finished ? open_design(run_, target) == ShownPage::Design : try_open_design(run_, target);
+        if (!is_signed_in) throw RunFailedError(SIGN_IN_UNFINISHED, FailureKind::SignInUnfinished);
         run_.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
         if (browser_account::is_another(run_.job.amazon_email))
-            throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::AnotherAccount);
+            throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::WrongAccount);
         run_.log.debug_edit(u"Editor workspace markers detected; session appears active."_s);
         console::print(u"[DEBUG] Login is active."_s);
         run_.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
         run_.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
-    RequestWatch::forget_left_pages(run_);
+    RequestWatch::clear_earlier_pages(run_);
     requests_.emplace(run_);
-    // What doesn't come from now on may have one reason for all.
-    run_.explain_timeouts([this] { explain_failure(); });
+    // If a later timeout is caused by a failed page or connection, report that cause instead of the timeout.
+    run_.set_timeout_handler([this] { throw_if_page_failed(); });
 }
 
-void DesignPage::explain_failure() const {
-    if (is_let_go_) return;
-    end_if_shut_out(run_);
-    require_same();
-    // A failed request makes the listing begin anew, but not on the last page: some marketplaces always have one that
-    // fails, and nothing is missing for it.
+void DesignPage::throw_if_page_failed() const {
+    if (is_unpinned_) return;
+    throw_if_signed_out(run_);
+    require_same_page();
+    // A failed request makes the run reload the page. On the last attempt, ignore failed requests: on some
+    // marketplaces, an unimportant request fails every time.
     if (requests_ && !is_last_) require_connection();
     if (run_.job.is_edit_mode()) require_unlocked(run_);
 }
 
-DesignPage::~DesignPage() { run_.explain_timeouts({}); }
+DesignPage::~DesignPage() { run_.set_timeout_handler({}); }
 
-void DesignPage::let_go() {
-    is_let_go_ = true;
-    run_.explain_timeouts({});
+void DesignPage::unpin() {
+    is_unpinned_ = true;
+    run_.set_timeout_handler({});
     messages_.emplace(run_);
 }
 
 QString DesignPage::latest_message() const { return messages_ ? messages_->text() : QString(); }
 
-void DesignPage::keep() {
+void DesignPage::pin() {
     if (document_) return;
     document_ = run_.browser().find_element(Locator::css(u"html"_s));
     messages_.emplace(run_);
@@ -132,12 +136,12 @@ void DesignPage::keep() {
 void DesignPage::expect_artwork() { artwork_.emplace(run_, QFileInfo(run_.job.image_path).size()); }
 
 void DesignPage::check() const {
-    require_same();
-    if (artwork_ && artwork_->has_failed()) throw RunFailedError(u"The marketplace did not take the artwork."_s);
+    require_same_page();
+    if (artwork_ && artwork_->has_failed()) throw RunFailedError(u"The marketplace did not accept the artwork."_s);
 }
 
-/// Somebody may have clicked on, and a site may load its page anew or lead to another one.
-void DesignPage::require_same() const {
+/// Throws PageFailedError if the page was reloaded or left, or shows another design.
+void DesignPage::require_same_page() const {
     try {
         if (document_) document_->is_displayed();
     } catch (const webdriver::WebDriverError& error) {
@@ -145,17 +149,18 @@ void DesignPage::require_same() const {
         throw;
     }
     const QString address = run_.browser().current_url();
-    if (const QString edit_url = proven_edit_url(address); !edit_url.isNull()) run_.early_address = edit_url;
-    const QString design = named_design(address);
-    if (run_.job.is_edit_mode() && !design.isEmpty() && design != named_design(run_.job.design.edit_url))
+    if (const QString edit_url = parse_edit_url(address); !edit_url.isNull()) run_.autosaved_url = edit_url;
+    const QString design = design_id(address);
+    if (run_.job.is_edit_mode() && !design.isEmpty() && design != design_id(run_.job.design.edit_url))
         throw PageFailedError(ANOTHER_DESIGN);
 }
 
-/// A page that did not get what it asked for may never show it. What it has withdrawn by itself, it no longer needs.
+/// Throws PageFailedError if a request to the marketplace has failed, since the page may then remain incomplete.
+/// Ignores requests that the page itself has aborted.
 void DesignPage::require_connection() const {
     for (const PageRequest& request : requests_->requests()) {
         const int status = request.status.value_or(200);
-        const bool has_failed = (status == 0 || status >= 500) && !request.is_withdrawn;
+        const bool has_failed = (status == 0 || status >= 500) && !request.was_aborted;
         if (has_failed && endpoints::is_marketplace(request.address)) throw PageFailedError(CONNECTION_LOST);
     }
 }

@@ -10,39 +10,41 @@
 
 namespace steps {
 
-/// The marketplace's page that takes the listing. One that is loaded again, or left, has lost all that was entered.
+/// The marketplace's page on which the listing is entered. Reloading or leaving it loses all entries.
 class DesignPage {
 public:
-    /// `is_last`: no other page follows when this one fails.
+    /// `is_last` means that the run won't try again if this page fails.
     DesignPage(RunContext& run, bool is_last) : run_(run), is_last_(is_last) {}
     ~DesignPage();
     Q_DISABLE_COPY_MOVE(DesignPage)
 
-    /// Opens the card's design, signing in on the way when the marketplace asks for it. It waits for a marketplace that
-    /// is away for a moment.
+    /// Opens the card's design and signs in if necessary. Retries for some time while the marketplace is unavailable.
     void open();
 
-    /// To be called before the listing is entered: from then on it must be this page.
-    void keep();
+    /// Remembers the current document. From then on, check() fails if the page was reloaded or left. Call it before
+    /// entering the listing.
+    void pin();
 
-    /// To be called before the page gets the design's artwork: from then on it must not have refused it.
+    /// Starts to observe the upload of the design's artwork, so that check() fails if the upload has failed. Call it
+    /// before the upload.
     void expect_artwork();
 
-    /// Throws RunFailedError when the page is not what it must be.
+    /// Throws RunFailedError if the page was left or reloaded, shows another design, or could not upload the artwork.
     void check() const;
 
-    /// To be called when something has failed: throws RunFailedError when the page or the connection is the reason.
-    void explain_failure() const;
+    /// Throws RunFailedError if the page or the connection has failed. Call this after an error to find its cause.
+    void throw_if_page_failed() const;
 
-    /// To be called before the last click: the page may be left then.
-    void let_go();
-    bool is_let_go() const { return is_let_go_; }
+    /// Disables throw_if_page_failed(). Call this before the final click, after which the browser may leave the page.
+    void unpin();
+    bool is_unpinned() const { return is_unpinned_; }
 
-    /// What the page has told people since it is kept, or let go, in one line; empty when it was nothing.
+    /// Returns, in one line, the messages that have appeared on the page since pin() or unpin(), whichever was called
+    /// last.
     QString latest_message() const;
 
 private:
-    void require_same() const;
+    void require_same_page() const;
     void require_connection() const;
 
     RunContext& run_;
@@ -50,30 +52,31 @@ private:
     std::optional<webdriver::Element> document_;
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
-    bool is_let_go_ = false;
-    std::optional<NewMessages> messages_;  ///< that may have to do with what comes next
+    bool is_unpinned_ = false;
+    std::optional<NewMessages> messages_;
 };
 
-/// Opens the card's design and lets `enter` do the rest. When the page fails before the last click, the listing begins
-/// anew on a fresh one, unless that would make a second design of it.
+/// Opens the card's design and calls `enter`, which enters and submits the listing. If the page fails before the final
+/// click, repeats both steps on a new page. But if the marketplace has autosaved a draft, rethrows the error, since a
+/// retry would create a second design.
 template <typename Enter>
 auto on_design_page(RunContext& run, const Enter& enter) {
-    constexpr int MOST_REPETITIONS = 2;
-    for (int repetitions = 0;; ++repetitions) {
-        HeldWarnings warnings(run.log);
-        DesignPage page(run, repetitions == MOST_REPETITIONS);
+    constexpr int MAX_RETRIES = 2;
+    for (int retries = 0;; ++retries) {
+        DeferredWarnings warnings(run.log);
+        DesignPage page(run, retries == MAX_RETRIES);
         try {
             page.open();
             try {
                 return enter(page);
             } catch (const webdriver::WebDriverError&) {
-                page.explain_failure();
+                page.throw_if_page_failed();
                 throw;
             }
         } catch (const PageFailedError& failure) {
-            if (page.is_let_go() || repetitions == MOST_REPETITIONS || !find_early_draft(run).isNull()) throw;
+            if (page.is_unpinned() || retries == MAX_RETRIES || !find_autosaved_draft(run).isNull()) throw;
             warnings.drop();
-            run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing begins anew"),
+            run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing is entered again"),
                         {{"reason", failure.what()}});
         }
     }

@@ -22,19 +22,19 @@ bool is_design_page(RunContext& run) {
            QUrl(run.browser().current_url()).path().startsWith(u"/designs/");
 }
 
-void end_if_server_error(RunContext& run) {
+void throw_if_server_error(RunContext& run) {
     constexpr auto IS_SERVER_ERROR = "return performance.getEntriesByType('navigation')[0]?.responseStatus >= 500;";
-    if (run.browser().read_with_script(QString::fromLatin1(IS_SERVER_ERROR)) == Json(true))
-        throw PageFailedError(NO_DESIGN_PAGE, FailureKind::NoInternet);
+    if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_SERVER_ERROR)) == Json(true))
+        throw PageFailedError(NO_DESIGN_PAGE, FailureKind::MarketplaceUnreachable);
 }
 
 ShownPage open_page(RunContext& run, const QString& address) {
     try {
         run.wait_for(u"The design page"_s, [&] {
-            run.browser().open(address);  // again when a message box of the page before has swallowed it
+            run.browser().open(address);  // wait_for() repeats this if an alert of the previous page interrupts it
             return true;
         });
-        end_if_server_error(run);
+        throw_if_server_error(run);
         run.log.debug_edit(u"Detecting whether login prompt or editor workspace is visible..."_s);
         return *run.wait_for(u"The design page"_s, [&run]() -> std::optional<ShownPage> {
             if (steps::is_sign_in_page(run)) return ShownPage::SignIn;
@@ -45,11 +45,12 @@ ShownPage open_page(RunContext& run, const QString& address) {
         if (error.code() == u"timeout")
             throw PageFailedError(u"The marketplace's page did not load within %1 seconds."_s.arg(
                                       run.job.settings.page_load_timeout_ms / 1000),
-                                  FailureKind::NoInternet);
+                                  FailureKind::MarketplaceUnreachable);
         if (!dynamic_cast<const webdriver::WaitTimeout*>(&error)) throw;
-        // Every other new design would meet the same, but only this one may have been deleted.
+        // If an edit page is missing, the reason may concern only this design: it may have been deleted. If the page
+        // for new designs is missing, all other listings would fail, too, so report the marketplace as unreachable.
         if (run.job.is_edit_mode()) throw PageFailedError(NO_SUCH_DESIGN);
-        throw PageFailedError(NO_DESIGN_PAGE, FailureKind::NoInternet);
+        throw PageFailedError(NO_DESIGN_PAGE, FailureKind::MarketplaceUnreachable);
     }
 }
 
@@ -59,23 +60,23 @@ namespace steps {
 
 ShownPage open_design(RunContext& run, const QString& address) {
     using Clock = std::chrono::steady_clock;
-    constexpr int MOST_REPETITIONS = 2;
-    constexpr double PAUSE_SECONDS = 2.0;
+    constexpr int MAX_RETRIES = 2;
+    constexpr double RETRY_DELAY_SECONDS = 2.0;
     const Clock::time_point end = Clock::now() + std::chrono::seconds(run.job.settings.outage_limit_sec);
-    for (int repetitions = 0;; ++repetitions) {
+    for (int retries = 0;; ++retries) {
         try {
             return open_page(run, address);
         } catch (const PageFailedError& failure) {
-            run.log.note(QString::fromUtf8(failure.what()));
-            const bool is_outage = failure.kind() == FailureKind::NoInternet;
-            if (is_outage ? Clock::now() >= end : repetitions == MOST_REPETITIONS)
-                throw RunFailedError(failure);  // no longer one that a fresh page might mend
+            run.log.print_info(QString::fromUtf8(failure.what()));
+            const bool is_outage = failure.kind() == FailureKind::MarketplaceUnreachable;
+            const bool is_last_attempt = is_outage ? Clock::now() >= end : retries == MAX_RETRIES;
+            if (is_last_attempt) throw RunFailedError(failure);  // a PageFailedError would make on_design_page() retry
         }
-        run.sleep(PAUSE_SECONDS);
+        run.sleep(RETRY_DELAY_SECONDS);
     }
 }
 
-bool opens_design(RunContext& run, const QString& address) {
+bool try_open_design(RunContext& run, const QString& address) {
     try {
         return open_page(run, address) == ShownPage::Design;
     } catch (const OfflineError&) {

@@ -6,13 +6,14 @@ class RunContext;
 
 namespace steps {
 
-enum class ShownPage { Design, SignIn };  ///< any other one has failed
+/// Page that appears when a design's address is opened. Any other page is an error.
+enum class ShownPage { Design, SignIn };
 
-/// Opens a design's address and waits for its page or the sign-in's. One that fails is loaded again: a marketplace that
-/// is away for a moment costs no listing. Throws RunFailedError when that does not help.
+/// Opens a design's address and waits for its page or the sign-in page. Reloads a page that fails, so that the listing
+/// survives a short outage of the marketplace. Throws RunFailedError if the page keeps failing.
 ShownPage open_design(RunContext& run, const QString& address);
 
-/// Tries the same once.
-bool opens_design(RunContext& run, const QString& address);
+/// Opens a design's address without retries, and returns whether its page appears.
+bool try_open_design(RunContext& run, const QString& address);
 
 }  // namespace steps

@@ -10,16 +10,16 @@ QStringList steps::page_messages(RunContext& run) {
     QStringList messages;
     run.attempt_quietly(u"Could not read the page's messages"_s, [&] {
         for (const Json& message :
-             run.browser().read_with_script(page_script(u"steps/page_messages.js"_s, u"readMessages"_s)))
+             run.browser().execute_idempotent_script(page_script(u"steps/page_messages.js"_s, u"readMessages"_s)))
             messages.append(json::to_text(message));
     });
     return messages;
 }
 
 QString steps::NewMessages::text() const {
-    constexpr int LONGEST_TEXT = 200;
+    constexpr int MAX_LENGTH = 200;
     QStringList messages = page_messages(run_);
     messages.removeIf([this](const QString& message) { return earlier_.contains(message); });
     messages.removeDuplicates();
-    return text::first(messages.join(u' '), LONGEST_TEXT);
+    return text::first(messages.join(u' '), MAX_LENGTH);
 }

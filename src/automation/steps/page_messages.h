@@ -6,15 +6,16 @@ class RunContext;
 
 namespace steps {
 
-/// What the page tells people at the moment, such as why it does not take an entry. Empty when it can't be read.
+/// Returns the messages that the page shows now, such as the reason why it refuses an entry. Returns an empty list if
+/// the messages can't be read.
 QStringList page_messages(RunContext& run);
 
-/// What it tells them from now on.
+/// Messages that have appeared on the page since this object was constructed.
 class NewMessages {
 public:
     explicit NewMessages(RunContext& run) : run_(run), earlier_(page_messages(run)) {}
 
-    QString text() const;  ///< in one line; empty when it was nothing
+    QString text() const;  ///< returns the new messages in one line
 
 private:
     RunContext& run_;

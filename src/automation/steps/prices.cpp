@@ -11,29 +11,32 @@ using webdriver::Locator;
 
 namespace {
 
-/// Gives what the field shows then. It is left at once: what somebody types elsewhere meanwhile must not end up in it.
+/// Types the text into the field and returns the field's resulting value. Also removes the keyboard focus from the
+/// field, since it would otherwise receive text that the user types at the same time.
 QString type_into(RunContext& run, const Element& input, const QString& text) {
-    constexpr auto CLEAR = R"(
+    constexpr auto CLEAR_FIELD = R"(
         const isLocked = arguments[0].disabled || arguments[0].readOnly;
         if (!isLocked) arguments[0].value = '';
         return isLocked ? arguments[0].value : null;
     )";
-    if (const Json locked = run.browser().read_with_script(QString::fromLatin1(CLEAR), {input}); !locked.is_null())
+    if (const Json locked = run.browser().execute_idempotent_script(QString::fromLatin1(CLEAR_FIELD), {input});
+        !locked.is_null())
         return json::to_text(locked);
     input.send_keys(text);
-    return json::to_text(run.browser().read_with_script(
+    return json::to_text(run.browser().execute_idempotent_script(
         u"const shown = arguments[0].value; arguments[0].blur(); return shown;"_s, {input}));
 }
 
 void type_price(RunContext& run, const Element& input, const QString& price) {
     const QString shown = type_into(run, input, price);
-    // A field that takes only digits makes 25000 of "2500.0".
+    // A field that accepts only digits turns "2500.0" into 25000. In that case, type the price without decimals.
     if (const QString whole = without_decimals(price); !whole.isEmpty() && !shows_price(shown, price))
         type_into(run, input, whole);
     run.sleep(run.job.settings.price_delay_seconds());
 }
 
-/// Without its field, a price that nobody chose would go online.
+/// Finds a price field. If the field is missing and the listing is to be published, throws RunFailedError, since the
+/// product would go online at the marketplace's own price.
 Element find_field(RunContext& run, const QString& xpath, const QString& name, int seconds) {
     try {
         return run.wait_visible(Locator::xpath(xpath), name, seconds);
@@ -54,7 +57,7 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         console::print(u"    - No prices to set or selectors not found, skipping."_s);
         return;
     }
-    constexpr int SECONDS_TO_TYPE = 5;
+    constexpr int ENTRY_TIMEOUT = 5;
     const QString title = ProductData::title(product.product_id);
     int seconds = 0;
     for (const auto& [market, price] : product.prices) {
@@ -65,19 +68,20 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
             continue;
         }
         if (price.isEmpty()) {
-            run.log.warn(u"The template's price for %1 of %2 is no number."_s.arg(market, title));
+            run.log.warn(u"The template's price for %1 of %2 is not a number."_s.arg(market, title));
             continue;
         }
         const bool is_typed = run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, title), [&] {
             const QString name = u"The price field for %1 of %2"_s.arg(market, title);
-            // The page may draw the editor anew in the middle of it.
+            // wait_for() calls this again if the page re-renders the editor while the price is being typed.
             const auto type = [&, &amount = price] {
                 type_price(run, find_field(run, xpath, name, seconds), amount);
                 return true;
             };
-            run.wait_for(name, type, SECONDS_TO_TYPE);
+            run.wait_for(name, type, ENTRY_TIMEOUT);
         });
-        // The other fields have had their time, too.
+        // The remaining price fields have had time to load while the run tried to fill this one, so wait only briefly
+        // for them.
         if (!is_typed) seconds = 1;
     }
 }

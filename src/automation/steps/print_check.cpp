@@ -15,7 +15,7 @@ namespace {
 
 constexpr int PRINT_TIMEOUT = 2;  // seconds
 
-/// The print alone, as a listing of its own.
+/// Returns a listing that contains only the product's print, to compare it with the page.
 EnteredListing print_of(const EnteredProduct& entered) {
     EnteredListing print;
     EnteredProduct product;
@@ -25,41 +25,44 @@ EnteredListing print_of(const EnteredProduct& entered) {
     return print;
 }
 
-/// Reads both sides when both matter. The editor is left with the side that carries the artwork.
+/// Returns whether the page shows the print as it was entered. If there is artwork on the back, calls `show_back` and
+/// checks the back last. The back then stays visible, so that place_artwork() can adjust its artwork.
 bool shows_print(RunContext& run, const EnteredProduct& entered, const std::function<void()>& show_back) {
     const QString& id = entered.settings.product_id;
     const EnteredListing print = print_of(entered);
     const bool is_on_back = entered.artwork.is_on_back.value_or(false);
     ShownEditor shown;
-    const auto is_right = [&] {
+    const auto matches = [&] {
         return compare(print, {.editors = {{id, shown}}}, run.job.is_edit_mode()).differences.isEmpty();
     };
     return run.attempt_quietly(u"The page does not show the print"_s, [&] {
-        const auto look_at_front = [&] {
+        const auto front_matches = [&] {
             shown = steps::describe(steps::read_editor(run, id));
             if (is_on_back) shown.scale.reset();
-            return is_right();
+            return matches();
         };
-        run.wait_for(u"The print on the front"_s, look_at_front, PRINT_TIMEOUT);
+        run.wait_for(u"The print on the front"_s, front_matches, PRINT_TIMEOUT);
         if (!is_on_back) return;
         show_back();
-        const auto look_at_back = [&] {
+        const auto back_matches = [&] {
             const steps::EditorContent back = steps::read_editor(run, id);
             shown.has_back = back.has_artwork;
             shown.scale = back.scale;
-            return is_right();
+            return matches();
         };
-        run.wait_for(u"The print on the back"_s, look_at_back, PRINT_TIMEOUT);
+        run.wait_for(u"The print on the back"_s, back_matches, PRINT_TIMEOUT);
     });
 }
 
-/// One picture cannot be told from another: it may be the one that was there before.
+/// Returns whether the run has replaced existing artwork. The page can't confirm that: it shows only that there is
+/// artwork, which may still be the old one.
 bool has_replaced_picture(const RunContext& run, const EnteredArtwork& artwork) {
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
-/// Buttons that place the artwork don't tell whether it stands so. A scale of its own does.
-bool tells_placement(const PrintOptions& placement) {
+/// Returns whether the editor can confirm that the placement was kept. Of all placement options, only a custom scale
+/// can be read from the page: the placement buttons don't show their state.
+bool is_placement_readable(const PrintOptions& placement) {
     constexpr int WHOLE = 100;
     return placement == PrintOptions() || (placement.scale > 0 && placement.scale != WHOLE && !placement.fill);
 }
@@ -73,8 +76,8 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     const bool is_kept = !has_replaced_picture(run, entered.artwork) &&
                          shows_print(run, entered, [&] { show_back(run, settings.product_id); });
     entered.lacks_print = false;
-    if (is_kept && tells_placement(entered.artwork.placement)) return;
-    run.log.note(u"The print of %1 is made again: the page has drawn the product anew."_s.arg(
+    if (is_kept && is_placement_readable(entered.artwork.placement)) return;
+    run.log.print_info(u"The print of %1 is applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));
     const PrintOptions before = entered.artwork.placement;
     if (is_kept)
@@ -84,9 +87,9 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     entered.lacks_print = entered.artwork.placement != before;
 }
 
-bool keeps_covered_print(RunContext& run, const EnteredProduct& entered) {
+bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {
     return entered.settings.print_options == PrintOptions() ||
-           shows_print(run, entered, [&] { show_covered_back(run, entered.settings.product_id); });
+           shows_print(run, entered, [&] { show_back_behind_dialog(run, entered.settings.product_id); });
 }
 
 }  // namespace steps

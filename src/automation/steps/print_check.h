@@ -6,11 +6,12 @@ class RunContext;
 
 namespace steps {
 
-/// Looks at the print of a product that the page has drawn anew, and makes it again where it is lost or nobody can
-/// tell. The product's editor is open, with the front.
+/// Checks the print of a product that the page has re-rendered, and applies it again if it is lost or can't be
+/// verified. The product's editor must be open and show the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
-/// Whether the editor that is open behind a dialog still shows the print. It can only be read there.
-bool keeps_covered_print(RunContext& run, const EnteredProduct& entered);
+/// Returns whether the editor behind an open dialog still shows the print. While the dialog covers the editor, the
+/// print can be read but not changed.
+bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered);
 
 }  // namespace steps

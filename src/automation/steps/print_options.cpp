@@ -16,11 +16,11 @@ using webdriver::Locator;
 
 namespace {
 
-constexpr int SECONDS_TO_CHANGE = 5;  ///< for what the page shows, once it has an answer
+constexpr int CHANGE_TIMEOUT = 5;  ///< in seconds, for changes that need a response from the marketplace
 
-void say(const QString& line) { console::print(u"         - "_s + line); }
+void print_line(const QString& line) { console::print(u"         - "_s + line); }
 
-/// A click that works on elements which something covers, too.
+/// Scrolls to an element and clicks it, even if an overlay covers it.
 void scrolled_click(RunContext& run, const QString& selector, const QString& name, double pause) {
     const Element element = run.wait_clickable(Locator::css(selector), name);
     run.scroll_to(element);
@@ -32,7 +32,7 @@ void scrolled_click(RunContext& run, const QString& selector, const QString& nam
     run.delay_with_safety(pause);
 }
 
-/// Puts artwork on the back of one product.
+/// Helper that prints artwork on the back of one product.
 class BackPrint {
 public:
     BackPrint(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
@@ -42,13 +42,13 @@ public:
           selectors_(selectors),
           use_back_image_(product.print_options.use_back_image) {}
 
-    void apply(EnteredArtwork& artwork);  ///< and notes there what it did
+    void apply(EnteredArtwork& artwork);  ///< uploads the artwork and records the result in `artwork`
 
 private:
     void warn(const QString& text) const { run_.log.warn(text.arg(title_)); }
     QString choose_artwork() const;
     std::optional<bool> has_artwork() const { return steps::read_editor(run_, product_id_).has_artwork; }
-    bool is_free_already();
+    bool is_front_empty();
     bool delete_front_artwork();
     void show_back();
     void upload(const QString& path, const QString& descriptor);
@@ -65,15 +65,15 @@ QString BackPrint::choose_artwork() const {
     const QString& front = run_.job.image_path;
     const QString& back = run_.job.secondary_image_path;
     if (use_back_image_ && artwork::is_usable(back)) {
-        say(u"Using secondary artwork for back print."_s);
+        print_line(u"Using secondary artwork for back print."_s);
         return back;
     }
     if (!artwork::is_usable(front)) return {};
     if (!use_back_image_)
-        say(u"Moving primary artwork to back print."_s);
+        print_line(u"Moving primary artwork to back print."_s);
     else
         warn(back.isEmpty() ? u"The card has no back artwork, so %1 gets the front artwork on its back."_s
-                            : u"The back artwork is no longer there, so %1 gets the front artwork on its back."_s);
+                            : u"The back artwork file no longer exists, so %1 gets the front artwork on its back."_s);
     return front;
 }
 
@@ -81,11 +81,18 @@ void BackPrint::apply(EnteredArtwork& artwork) {
     console::print(u"     - Applying 'Print on Back' option..."_s);
     const auto print = [&] {
         const QString file = choose_artwork();
-        if (file.isEmpty()) return warn(u"There is no artwork for the back of %1."_s);
-        // Before the front is touched: without a back upload the product would lose its only artwork.
-        if (selectors_.value(u"back_upload_input"_s).isEmpty()) return warn(u"%1 cannot be printed on its back."_s);
+        if (file.isEmpty()) {
+            warn(u"There is no artwork for the back of %1."_s);
+            return;
+        }
+        // Check this before deleting the front artwork. Otherwise, a product without an upload field for the back would
+        // lose its only artwork.
+        if (selectors_.value(u"back_upload_input"_s).isEmpty()) {
+            warn(u"%1 cannot be printed on its back."_s);
+            return;
+        }
         if (use_back_image_)
-            say(u"Skipping front image deletion because 'Use back image' is enabled."_s);
+            print_line(u"Skipping front image deletion because 'Use back image' is enabled."_s);
         else
             artwork.is_on_front = delete_front_artwork() ? std::optional(false) : std::nullopt;
         show_back();
@@ -97,31 +104,34 @@ void BackPrint::apply(EnteredArtwork& artwork) {
             upload_with_legacy_toggle(file, descriptor);
         }
         run_.wait_for(
-            u"The artwork on the back"_s, [this] { return has_artwork().value_or(true); }, SECONDS_TO_CHANGE);
+            u"The artwork on the back"_s, [this] { return has_artwork().value_or(true); }, CHANGE_TIMEOUT);
         artwork.is_on_back = true;
     };
     if (!run_.attempt(u"Could not print on the back of "_s + title_, print, &artwork.missing_reason))
         artwork.is_missing = true;
 }
 
-/// An edit may have moved the artwork before. A front that has some shows it soon.
-bool BackPrint::is_free_already() {
-    constexpr int SECONDS_TO_SHOW = 2;
-    return run_.job.is_edit_mode() && !run_.attempt_quietly(u"The front is free"_s, [this] {
+/// Returns whether an edited design has no artwork on the front, for example because an earlier run has moved it to the
+/// back. Waits a moment, since artwork may still be loading. Returns false for a new design, which always has artwork
+/// on the front.
+bool BackPrint::is_front_empty() {
+    constexpr int DISPLAY_TIMEOUT = 2;
+    return run_.job.is_edit_mode() && !run_.attempt_quietly(u"The front has no artwork"_s, [this] {
         run_.wait_for(
-            u"The artwork on the front"_s, [this] { return has_artwork().value_or(true); }, SECONDS_TO_SHOW);
+            u"The artwork on the front"_s, [this] { return has_artwork().value_or(true); }, DISPLAY_TIMEOUT);
     });
 }
 
-/// Gives whether the front is free. A product with the artwork on both sides must not go online.
+/// Deletes the front artwork and returns whether the front is empty. If the deletion fails and the design is to be
+/// published, throws RunFailedError, since the product would be sold with artwork on both sides.
 bool BackPrint::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
-    if (button.isEmpty() || is_free_already()) return true;
-    say(u"Deleting front image (required for reuse scenario)..."_s);
+    if (button.isEmpty() || is_front_empty()) return true;
+    print_line(u"Deleting front image (required for reuse scenario)..."_s);
     const bool is_gone = run_.attempt_quietly(u"Could not remove the front artwork"_s, [&] {
         scrolled_click(run_, button, u"The front artwork's delete button"_s, 0.3);
         run_.wait_for(
-            u"The front without artwork"_s, [this] { return has_artwork() == false; }, SECONDS_TO_CHANGE);
+            u"The front without artwork"_s, [this] { return has_artwork() == false; }, CHANGE_TIMEOUT);
     });
     if (is_gone || has_artwork() == false) return true;
     if (run_.job.publishes())
@@ -135,7 +145,7 @@ void BackPrint::show_back() {
     if (!toggle.isEmpty())
         run_.attempt(u"Could not show the back of "_s + title_,
                      [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
-    steps::note_back_before(run_, product_id_);
+    steps::record_back_before(run_, product_id_);
 }
 
 void BackPrint::upload(const QString& path, const QString& descriptor) {
@@ -153,7 +163,7 @@ void BackPrint::upload(const QString& path, const QString& descriptor) {
 }
 
 void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
-    say(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
+    print_line(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (toggle.isEmpty()) throw std::runtime_error("The page does not show the back.");
     scrolled_click(run_, toggle, u"The back view's button"_s, 0.3);
@@ -161,36 +171,36 @@ void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& de
 }
 
 void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& line) {
-    say(line);
+    print_line(line);
     run.click(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(line));
     run.delay_with_safety(0.2);
 }
 
-/// The slider has no field to type into: it counts arrow keys from its start.
+/// Sets the scale by pressing arrow keys on its slider, since there is no text field for it.
 void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percent) {
-    say(u"Setting scale to %1% using keyboard..."_s.arg(percent));
+    print_line(u"Setting scale to %1% using keyboard..."_s.arg(percent));
     const Element slider = run.click(Locator::css(selectors.value(u"scale_slider"_s)), u"The artwork's scale slider"_s);
     run.delay_with_safety(0.1);
     slider.send_keys(webdriver::keys::HOME);
     run.delay_with_safety(0.2);
-    // All in one command: the page gets the same key presses, in a thirtieth of the time.
+    // Sending all keys in one command is about thirty times faster than sending them one by one.
     if (percent > 1) slider.send_keys(QString(percent - 1, webdriver::keys::ARROW_RIGHT));
     run.delay_with_safety(0.5);
 }
 
-/// `done` says how far it came.
-void place(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors, PrintOptions& done) {
+/// Applies the placement options, and records each successful one in `applied`, even if a later one fails.
+void place(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors, PrintOptions& applied) {
     if (options.scale > 0) set_scale(run, selectors, options.scale);
-    done.scale = options.scale;
+    applied.scale = options.scale;
     if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
-    done.horizontal = options.horizontal;
+    applied.horizontal = options.horizontal;
     if (options.vertical) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
-    done.vertical = options.vertical;
+    applied.vertical = options.vertical;
     if (options.fill) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
-    done.fill = options.fill;
+    applied.fill = options.fill;
 }
 
-void tell_of_kept_print(const RunContext& run, const ProductSettings& product) {
+void warn_about_kept_print(const RunContext& run, const ProductSettings& product) {
     run.log.warn(u"The %1 artwork is missing or can't be used, so the print of %2 stays as it is."_s.arg(
         product.print_options.use_back_image ? u"back"_s : u"front"_s, ProductData::title(product.product_id)));
 }
@@ -206,8 +216,8 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
         console::print(u"     - No print options specified or selectors not found, skipping."_s);
         return {};
     }
-    if (run.plan.print(product) == DesignPlan::Step::Keep) {
-        tell_of_kept_print(run, product);
+    if (run.plan.print_action(product) == DesignPlan::Action::Keep) {
+        warn_about_kept_print(run, product);
         return {};
     }
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
@@ -218,10 +228,10 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
 
 PrintOptions place_artwork(RunContext& run, const ProductSettings& product) {
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    PrintOptions done;
+    PrintOptions applied;
     run.attempt(u"Could not place the artwork on "_s + ProductData::title(product.product_id),
-                [&] { place(run, product.print_options, selectors, done); });
-    return done;
+                [&] { place(run, product.print_options, selectors, applied); });
+    return applied;
 }
 
 }  // namespace steps

@@ -19,17 +19,17 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int SECONDS_TO_SHOW_AGAIN = 2;  ///< what a page has shown before
+constexpr int REDISPLAY_TIMEOUT = 2;  ///< in seconds, for content that the page has shown before
 
 bool keeps_colors(const RunContext& run, const QString& product_id) {
-    return run.plan.colors(product_id) == DesignPlan::Step::Keep;
+    return run.plan.colors_action(product_id) == DesignPlan::Action::Keep;
 }
 
 bool keeps_price(const RunContext& run, const QString& product_id, const QString& market) {
-    return run.plan.price(product_id, market) == DesignPlan::Step::Keep;
+    return run.plan.price_action(product_id, market) == DesignPlan::Action::Keep;
 }
 
-/// What the template says of a product where it is ticked.
+/// Returns the template's settings for a product, limited to the markets that are ticked in the product dialog.
 ProductSettings ticked_settings(const ProductSettings& product, const QStringList& ticked_markets) {
     ProductSettings settings = product;
     settings.markets = ticked_markets;
@@ -39,9 +39,9 @@ ProductSettings ticked_settings(const ProductSettings& product, const QStringLis
     return settings;
 }
 
-/// The same without what an edit keeps.
-ProductSettings settings_to_make(const RunContext& run, const ProductSettings& product,
-                                 const QStringList& ticked_markets) {
+/// Returns the template's settings for a product, without those that an edit leaves unchanged in the design.
+ProductSettings settings_to_apply(const RunContext& run, const ProductSettings& product,
+                                  const QStringList& ticked_markets) {
     ProductSettings settings = ticked_settings(product, ticked_markets);
     if (keeps_colors(run, settings.product_id)) settings.colors.reset();
     for (const QString& market : settings.prices.keys())
@@ -49,7 +49,7 @@ ProductSettings settings_to_make(const RunContext& run, const ProductSettings& p
     return settings;
 }
 
-void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
+void print_kept_settings(const RunContext& run, const ProductSettings& product) {
     if (!run.job.is_edit_mode()) return;
     if (product.colors && keeps_colors(run, product.product_id))
         console::print(
@@ -59,128 +59,142 @@ void tell_what_is_kept(const RunContext& run, const ProductSettings& product) {
         console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
 }
 
-/// The template's products, one after the other in their editors.
+/// Helper that applies the template in the products' editors, one after the other.
 class ProductDetails {
 public:
     explicit ProductDetails(RunContext& run, EnteredProducts entered = {}) : run_(run), entered_(std::move(entered)) {}
 
     void edit(const ProductSettings& product, const QStringList& ticked_markets);
-    void check(bool are_drawn_anew, int seconds_to_show = 0);
+    void check(bool were_rerendered, int seconds_to_show = 0);
     const EnteredProducts& entered() const { return entered_; }
     const OrderedMap<OrderedMap<QString>>& added_markets() const { return added_markets_; }
 
 private:
     void guard(const QString& product_id, const std::function<void()>& action);
-    void make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered);
-    void correct_prices(const ProductSettings& wanted, Clock::time_point whole_since, bool is_its_own);
+    void apply_settings(const ProductSettings& product, ProductSettings settings_to_set, EnteredProduct& entered);
+    void correct_prices(const ProductSettings& settings_to_set, Clock::time_point complete_since, bool is_own_editor);
     bool open_editor(const QString& product_id);
-    void look_for_added_markets(const ProductSettings& settings);
+    void find_added_markets(const ProductSettings& settings);
 
     RunContext& run_;
     EnteredProducts entered_;
-    OrderedMap<OrderedMap<QString>> added_markets_;  ///< by product: they have this price, and nobody has ticked them
-    bool may_be_mixed_up_ = false;                   ///< one product may have got what was meant for the next
+    /// Prices in markets that the marketplace has added to products, by product ID and market.
+    OrderedMap<OrderedMap<QString>> added_markets_;
+    bool may_be_mixed_up_ = false;  ///< whether one product may have received the settings of another
 };
 
 void ProductDetails::edit(const ProductSettings& product, const QStringList& ticked_markets) {
-    const ProductSettings wanted = settings_to_make(run_, product, ticked_markets);
+    const ProductSettings settings_to_set = settings_to_apply(run_, product, ticked_markets);
     EnteredProduct entered;
     entered.settings.product_id = product.product_id;
     entered.settings.markets = ticked_markets;
     entered.settings.print_options = product.print_options;
-    // Until it is seen to have them:
-    entered.lacks_prices = !wanted.prices.empty();
-    entered.lacks_colors = wanted.colors && !wanted.colors->isEmpty();
+    // Assume that prices and colors are missing until the editor shows them.
+    entered.lacks_prices = !settings_to_set.prices.empty();
+    entered.lacks_colors = settings_to_set.colors && !settings_to_set.colors->isEmpty();
     entered_.products.append(entered);
-    guard(product.product_id, [&] { make(product, wanted, entered_.products.last()); });
+    guard(product.product_id, [&] { apply_settings(product, settings_to_set, entered_.products.last()); });
 }
 
-void ProductDetails::make(const ProductSettings& product, ProductSettings wanted, EnteredProduct& entered) {
-    if (!ProductData::SELECTORS().contains(product.product_id))
-        return run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
-    const bool is_its_own = open_editor(product.product_id);
-    const steps::EditorContent before = steps::wait_for_editor(run_, ticked_settings(product, wanted.markets));
-    const Clock::time_point whole_since = Clock::now();
-    steps::note_editor_before(run_, product.product_id, before);
-    if (wanted.background_color && !steps::handle_background_color(run_, wanted)) wanted.background_color.reset();
-    tell_what_is_kept(run_, product);
-    steps::make_boxes(run_, wanted);
+void ProductDetails::apply_settings(const ProductSettings& product, ProductSettings settings_to_set,
+                                    EnteredProduct& entered) {
+    if (!ProductData::SELECTORS().contains(product.product_id)) {
+        run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
+        return;
+    }
+    const bool is_own_editor = open_editor(product.product_id);
+    const steps::EditorContent before = steps::wait_for_editor(run_, ticked_settings(product, settings_to_set.markets));
+    const Clock::time_point complete_since = Clock::now();
+    steps::record_editor_before(run_, product.product_id, before);
+    if (settings_to_set.background_color && !steps::handle_background_color(run_, settings_to_set))
+        settings_to_set.background_color.reset();
+    print_kept_settings(run_, product);
+    steps::apply_checkboxes(run_, settings_to_set);
     if (run_.job.is_edit_mode())
-        correct_prices(wanted, whole_since, is_its_own);
+        correct_prices(settings_to_set, complete_since, is_own_editor);
     else
-        steps::handle_prices(run_, wanted);
+        steps::handle_prices(run_, settings_to_set);
     entered.artwork = steps::handle_print_options(run_, product);
-    steps::note_leftover_print(run_, product);
-    // It may have been the editor of the product before, and the right one comes only now, part by part.
-    const bool was_whole = steps::has_parts_for(wanted, before);
+    steps::record_leftover_print(run_, product);
+    // If `before` is complete, wait until the editor is complete now: `before` may have been read from the previous
+    // product's editor. If `before` lacks parts, waiting for them has already timed out, so don't wait again.
+    const bool was_complete = steps::has_parts_for(settings_to_set, before);
     steps::ensure_settings(
-        run_, wanted, was_whole ? steps::wait_for_editor(run_, wanted) : steps::read_editor(run_, product.product_id),
+        run_, settings_to_set,
+        was_complete ? steps::wait_for_editor(run_, settings_to_set) : steps::read_editor(run_, product.product_id),
         entered);
-    look_for_added_markets(entered.settings);
-    const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, wanted.markets));
+    find_added_markets(entered.settings);
+    const ProductSettings lost = steps::lost_settings(run_, ticked_settings(product, settings_to_set.markets));
     entered.has_template_prices = lost.prices.empty();
     entered.has_template_colors = !lost.colors;
 }
 
-/// Types only wrong prices: a page may work out others by each that is typed.
-void ProductDetails::correct_prices(const ProductSettings& wanted, Clock::time_point whole_since, bool is_its_own) {
-    run_.wait_out(whole_since + steps::TIME_TO_KNOW_PRICES - Clock::now());
-    const steps::EditorContent shown = steps::read_editor(run_, wanted.product_id);
-    if (is_its_own) steps::note_prices_before(run_, wanted.product_id, shown.prices);
-    steps::handle_prices(run_, steps::without_right_prices(wanted, shown));
+/// Enters only prices that are wrong, since a page may recalculate other prices after each entry. `complete_since` is
+/// the time at which the editor was found to be complete. `is_own_editor` is false if the editor may belong to another
+/// product.
+void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Clock::time_point complete_since,
+                                    bool is_own_editor) {
+    run_.sleep_unscaled(complete_since + steps::PRICE_LOAD_DELAY - Clock::now());
+    const steps::EditorContent shown = steps::read_editor(run_, settings_to_set.product_id);
+    if (is_own_editor) steps::record_prices_before(run_, settings_to_set.product_id, shown.prices);
+    steps::handle_prices(run_, steps::with_wrong_prices(settings_to_set, shown));
 }
 
-/// Gives whether it is surely the product's own.
+/// Opens a product's editor. Returns false if the page may still show another product's editor.
 bool ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor.clear();
-    const bool is_its_own = steps::open_editor(run_, product_id);
-    may_be_mixed_up_ |= !is_its_own;
+    const bool is_own_editor = steps::open_editor(run_, product_id);
+    may_be_mixed_up_ |= !is_own_editor;
     entered_.open_editor = product_id;
-    return is_its_own;
+    return is_own_editor;
 }
 
-/// A product has a price for each of its markets. Where nobody has set any, the fields may still be on their way.
-void ProductDetails::look_for_added_markets(const ProductSettings& settings) {
-    constexpr int SECONDS_TO_SHOW = 2;
+/// Finds markets that the marketplace has added to the product: they have a price field but aren't in `settings`. Waits
+/// a moment if price fields of expected markets are still missing.
+void ProductDetails::find_added_markets(const ProductSettings& settings) {
+    constexpr int DISPLAY_TIMEOUT = 2;
     const QString& id = settings.product_id;
     const QStringList expected = settings.markets + added_markets_.value(id).keys();
     OrderedMap<QString> shown;
-    run_.attempt_quietly(u"Not all prices are to be seen"_s, [&] {
+    run_.attempt_quietly(u"The page does not show all prices"_s, [&] {
         const auto shows_all = [&] {
             shown = steps::read_editor(run_, id).prices;
             return std::ranges::all_of(expected, [&](const auto& market) { return shown.contains(market); });
         };
-        run_.wait_for(u"The prices of "_s + ProductData::title(id), shows_all, SECONDS_TO_SHOW);
+        run_.wait_for(u"The prices of "_s + ProductData::title(id), shows_all, DISPLAY_TIMEOUT);
     });
     for (const QString& market : settings.markets) shown.remove(market);
     added_markets_.remove(id);
     if (!shown.empty()) added_markets_.set(id, shown);
 }
 
-/// Two products may look alike, the old editor may have stayed so long that one product got what was meant for the
-/// next, and a page may correct a price only later. So all are opened once more, and a slow page has the usual time to
-/// show the right one.
-void ProductDetails::check(bool are_drawn_anew, int seconds_to_show) {
-    if (are_drawn_anew) entered_.open_editor.clear();
+/// Reopens the products' editors and corrects wrong settings. The page may have changed prices, or one product may have
+/// received the settings of another whose editor looked the same. If `were_rerendered`, also checks the products'
+/// prints. Waits up to `seconds_to_show` for a slow page to show the right values; 0 means the default timeout.
+void ProductDetails::check(bool were_rerendered, int seconds_to_show) {
+    if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
         const ProductSettings settings = entered.settings;
-        const bool has_settings = !entered.lacks_prices && steps::is_anything(settings);
+        const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
         const bool has_print = settings.print_options != PrintOptions();
-        const bool has_background = (are_drawn_anew || may_be_mixed_up_) && settings.background_color;
-        entered.lacks_print = are_drawn_anew && has_print;  // until it is seen to have it
+        const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
+        entered.lacks_print = were_rerendered && has_print;  // assumed to be missing until the editor shows it
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
         guard(settings.product_id, [&] {
             const bool was_open = settings.product_id == entered_.open_editor;
             if (!was_open) open_editor(settings.product_id);
-            look_for_added_markets(settings);
-            if (entered.lacks_print) steps::ensure_print(run_, entered);  // it comes before the prices
+            find_added_markets(settings);
+            // Check the print after find_added_markets(), which waits for the prices. Pages load the print before the
+            // prices, so the print is complete by then.
+            if (entered.lacks_print) steps::ensure_print(run_, entered);
             if (has_background && !steps::ensure_background_color(run_, settings)) entered.lacks_print = true;
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
-                    u"What was set"_s, [&] { return !steps::is_anything(steps::lost_settings(run_, settings)); },
-                    was_open && !may_be_mixed_up_ ? SECONDS_TO_SHOW_AGAIN : seconds_to_show);
+                    u"The product's settings"_s,
+                    [&] { return !steps::has_any_settings(steps::lost_settings(run_, settings)); },
+                    was_open && !may_be_mixed_up_ ? REDISPLAY_TIMEOUT : seconds_to_show);
             });
             steps::ensure_settings(run_, settings, steps::read_editor(run_, settings.product_id), entered);
         });
@@ -191,7 +205,7 @@ void ProductDetails::guard(const QString& product_id, const std::function<void()
     try {
         action();
     } catch (const std::exception& error) {
-        run_.notice(error);
+        run_.rethrow_if_fatal(error);
         if (run_.is_cancelled()) return;
         const QString reason = plain_reason(error);
         run_.log.warn(u"%1 could not be fully edited: %2"_s.arg(ProductData::title(product_id), reason),
@@ -207,7 +221,7 @@ QString products_that(const EnteredProducts& entered, bool (*lack)(const Entered
     return ProductData::titles(ids);
 }
 
-/// One line for each reason, with all of its products.
+/// Returns one line for each reason why artwork is missing, with the products concerned.
 QString missing_artwork(const EnteredProducts& entered) {
     OrderedMap<QStringList> products;
     for (const EnteredProduct& product : entered.products) {
@@ -221,15 +235,14 @@ QString missing_artwork(const EnteredProducts& entered) {
     return lines.join(u'\n');
 }
 
-/// Nothing wrong goes online: a product without its artwork, or one to be published at a price or in colours that
-/// nobody chose.
-void require_sound_products(const RunContext& run, const EnteredProducts& entered) {
+/// Throws RunFailedError if artwork is missing, or if a product would be published with a wrong price, color or print.
+void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
     if (run.job.publishes() && !unpriced.isEmpty()) throw RunFailedError(u"Prices could not be set on: "_s + unpriced);
     const QString uncolored = products_that(entered, [](const auto& product) { return product.lacks_colors; });
     if (run.job.publishes() && !uncolored.isEmpty())
-        throw RunFailedError(u"None of the template's colors could be chosen on: "_s + uncolored);
+        throw RunFailedError(u"None of the template's colors could be selected for: "_s + uncolored);
     const QString unprinted = products_that(entered, [](const auto& product) { return product.lacks_print; });
     if (run.job.publishes() && !unprinted.isEmpty())
         throw RunFailedError(u"The marketplace did not keep the print of: "_s + unprinted);
@@ -237,8 +250,8 @@ void require_sound_products(const RunContext& run, const EnteredProducts& entere
 
 EnteredProducts finish(RunContext& run, const ProductDetails& details) {
     run.check_cancelled();
-    require_sound_products(run, details.entered());
-    for (const auto& [id, prices] : details.added_markets()) run.plan.see_prices(id, prices);
+    require_valid_products(run, details.entered());
+    for (const auto& [id, prices] : details.added_markets()) run.plan.record_prices(id, prices);
     EnteredProducts entered = details.entered();
     entered.edit_buttons = steps::edit_buttons(run);
     return entered;
@@ -260,39 +273,41 @@ void require_no_added_products(RunContext& run, const EnteredProducts& entered) 
                              ProductData::titles(others));
 }
 
-/// Nobody knows what products hold that the page has drawn since.
-bool are_drawn_anew(RunContext& run, const OrderedMap<webdriver::Element>& edit_buttons) {
+/// Returns whether the page has re-rendered its products since `edit_buttons` were found. Re-rendered products may have
+/// lost their settings.
+bool were_rerendered(RunContext& run, const OrderedMap<webdriver::Element>& edit_buttons) {
     QList<webdriver::Argument> buttons;
     for (const auto& [id, button] : edit_buttons) buttons.append(button);
     try {
-        run.browser().read_with_script(u"return null;"_s, buttons);
+        run.browser().execute_idempotent_script(u"return null;"_s, buttons);
         return false;
     } catch (const webdriver::WebDriverError& error) {
-        if (!run.is_not_yet(error)) throw;
+        if (!run.is_retryable(error)) throw;
         return true;
     }
 }
 
-/// The confirmation of publishing covers the page by now, so the product can only be read.
-void require_product_again(RunContext& run, const EnteredProduct& product) {
-    constexpr int SECONDS_TO_SHOW = 3;
+/// Throws RunFailedError if the page has changed a product's prices or print. They can't be corrected any more, since
+/// the publishing dialog covers the page.
+void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
+    constexpr int DISPLAY_TIMEOUT = 3;
     ProductSettings prices = product.settings;
     if (prices.prices.empty() && prices.print_options == PrintOptions()) return;
     prices.fit_types.reset();
     prices.colors.reset();
     const QString title = ProductData::title(prices.product_id);
     const bool are_there = run.attempt_quietly(u"The page shows other prices"_s, [&] {
-        steps::open_covered_editor(run, prices.product_id);
+        steps::open_editor_behind_dialog(run, prices.product_id);
         run.wait_for(
-            u"The prices of "_s + title, [&] { return !steps::is_anything(steps::lost_settings(run, prices)); },
-            SECONDS_TO_SHOW);
+            u"The prices of "_s + title, [&] { return !steps::has_any_settings(steps::lost_settings(run, prices)); },
+            DISPLAY_TIMEOUT);
     });
     if (!are_there) throw RunFailedError(u"The marketplace has changed the prices of %1."_s.arg(title));
-    if (!steps::keeps_covered_print(run, product))
+    if (!steps::keeps_print_behind_dialog(run, product))
         throw RunFailedError(u"The marketplace has changed the print of %1."_s.arg(title));
 }
 
-/// Markets for which the editor that is open shows another price by now.
+/// Returns the markets whose price in the open editor differs from the price that the run has entered.
 QStringList changed_prices(RunContext& run, const EnteredProducts& entered) {
     if (entered.open_editor.isEmpty()) return {};
     const OrderedMap<QString> shown = steps::read_editor(run, entered.open_editor).prices;
@@ -325,31 +340,36 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
         if (const auto markets = ticked_markets.find(product.product_id))
             details.edit(product, *markets);
         else
-            run.log.note(u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
+            run.log.print_info(
+                u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
-    details.check(are_drawn_anew(run, buttons));
-    const bool may_be_taken_out = run.plan.gets_exactly_this() && selection.marks_tell();
-    if (may_be_taken_out && !details.added_markets().empty() && take_out_markets(run, selection)) {
-        details.check(true, SECONDS_TO_SHOW_AGAIN);
+    details.check(were_rerendered(run, buttons));
+    const bool may_be_taken_out = run.plan.must_match_template() && selection.is_checked_state_reliable();
+    if (may_be_taken_out && !details.added_markets().empty() && remove_added_markets(run, selection)) {
+        details.check(true, REDISPLAY_TIMEOUT);
         require_no_added_markets(run, details.added_markets());
     }
     return finish(run, details);
 }
 
 void ensure_products(RunContext& run, EnteredProducts& entered) {
-    const bool are_new = are_drawn_anew(run, entered.edit_buttons);
-    // Prices that follow another one may take the page some seconds.
+    const bool are_new = were_rerendered(run, entered.edit_buttons);
+    // Prices may change even if the page hasn't re-rendered its products: it may recalculate them some seconds after
+    // other prices were entered.
     if (!are_new && changed_prices(run, entered).isEmpty()) return;
     ProductDetails details(run, entered);
-    details.check(are_new, SECONDS_TO_SHOW_AGAIN);
+    details.check(are_new, REDISPLAY_TIMEOUT);
     entered = finish(run, details);
 }
 
 void require_products(RunContext& run, const EnteredProducts& entered) {
     if (!run.job.publishes() || entered.products.isEmpty()) return;
-    if (run.plan.gets_exactly_this()) require_no_added_products(run, entered);
-    if (!are_drawn_anew(run, entered.edit_buttons)) return require_prices_in_open_editor(run, entered);
-    for (const EnteredProduct& product : entered.products) require_product_again(run, product);
+    if (run.plan.must_match_template()) require_no_added_products(run, entered);
+    if (!were_rerendered(run, entered.edit_buttons)) {
+        require_prices_in_open_editor(run, entered);
+        return;
+    }
+    for (const EnteredProduct& product : entered.products) require_unchanged_product(run, product);
 }
 
 }  // namespace steps

@@ -19,16 +19,17 @@ const QString DIALOG_SCRIPTS = u"steps/product_dialog.js"_s;
 
 namespace steps {
 
-/// A page whose scripts are not ready yet loses a click without a word. One that only takes its time must not open two.
+/// Opens the dialog by clicking its button. Clicks again if the dialog doesn't appear within some seconds, since a page
+/// that is still loading ignores clicks. With a shorter wait, a slow page could open two dialogs.
 Element open_product_dialog(RunContext& run) {
-    constexpr std::chrono::seconds TIME_TO_OPEN{5};
+    constexpr std::chrono::seconds OPEN_TIMEOUT{5};
     const Locator button = Locator::id(u"select-marketplace-button-original"_s);
     const Locator dialog = Locator::class_name(u"modal-body"_s);
     run.click(button, u"The button that opens the product dialog"_s, run.seconds_after_upload());
     auto clicked = std::chrono::steady_clock::now();
     return *run.wait_for(u"The product dialog"_s, [&] {
         const std::optional<Element> shown = visible(run.browser(), dialog);
-        if (shown || std::chrono::steady_clock::now() - clicked < TIME_TO_OPEN) return shown;
+        if (shown || std::chrono::steady_clock::now() - clicked < OPEN_TIMEOUT) return shown;
         if (const auto again = clickable(run.browser(), button)) run.click(*again);
         clicked = std::chrono::steady_clock::now();
         return shown;
@@ -37,7 +38,8 @@ Element open_product_dialog(RunContext& run) {
 
 QList<ProductBox> read_product_boxes(RunContext& run, const Element& dialog) {
     QList<ProductBox> boxes;
-    for (const Json& box : run.browser().read_with_script(page_script(DIALOG_SCRIPTS, u"readCheckboxes"_s), {dialog}))
+    for (const Json& box :
+         run.browser().execute_idempotent_script(page_script(DIALOG_SCRIPTS, u"readCheckboxes"_s), {dialog}))
         boxes.append({webdriver::wire::to_element(run.browser(), box.at(0)), json::to_text(box.at(1)),
                       box.at(2).get<bool>(), box.at(3).get<bool>()});
     return boxes;
@@ -54,7 +56,8 @@ QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog)
         const QList<ProductBox> found = read_product_boxes(run, dialog);
         if (found.isEmpty() || !std::ranges::equal(found, boxes, is_same)) {
             if (!found.isEmpty())
-                run.browser().read_with_script(page_script(DIALOG_SCRIPTS, u"scrollToBox"_s), {found.last().element});
+                run.browser().execute_idempotent_script(page_script(DIALOG_SCRIPTS, u"scrollToBox"_s),
+                                                        {found.last().element});
             last_change = Clock::now();
             boxes = found;
             return false;

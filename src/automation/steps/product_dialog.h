@@ -9,21 +9,22 @@ class RunContext;
 
 namespace steps {
 
-/// One product in one market, as the product dialog offers it.
+/// Checkbox for one product in one market.
 struct ProductBox {
     webdriver::Element element;
-    QString key;  ///< see ProductMarket
+    QString key;  ///< product and market, see ProductMarket::from_key()
     bool is_ticked = false;
-    bool is_offered = true;  ///< one that is off is no offer
+    bool is_offered = true;  ///< false if the box is disabled
 };
 
 webdriver::Element open_product_dialog(RunContext& run);
 
-/// All at once. Pages may draw them anew after each click, so their elements are good for one.
+/// Reads all boxes at once. The returned elements are valid only until the next click, after which the page may
+/// re-render them.
 QList<ProductBox> read_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
-/// The boxes may come late, one by one, and some only when the last one is scrolled to. They are complete when nothing
-/// has changed for half a second.
+/// Waits until the boxes haven't changed for half a second, and returns them. Some pages add boxes one by one, or only
+/// after the last one was scrolled into view.
 QList<ProductBox> wait_for_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
 }  // namespace steps

@@ -41,6 +41,6 @@ export function scrollToBox(box) {
   box.scrollIntoView({ behavior: "instant", block: "center" });
   return new Promise((resolve) => {
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
-    setTimeout(resolve, 1000); // a background tab is rarely drawn, or never
+    setTimeout(resolve, 1000); // in case the browser doesn't draw the page because its tab is in the background
   });
 }

@@ -16,7 +16,7 @@ namespace {
 
 const QString EDITOR_SCRIPTS = u"steps/product_editor.js"_s;
 
-/// "dark_heather-checkbox" stands for "Dark Heather".
+/// Converts a class name such as "dark_heather-checkbox" to a color name such as "Dark Heather".
 QString color_name(QString token) {
     token.remove(u"-checkbox"_s);
     QStringList words = token.split(u'_');
@@ -30,7 +30,7 @@ Json to_json(const OrderedMap<QString>& locators) {
     return json;
 }
 
-/// The editor that is open before another one is asked for.
+/// Editor that was open before another product's editor was requested.
 class PreviousEditor {
 public:
     explicit PreviousEditor(RunContext& run) : run_(run) {
@@ -40,13 +40,14 @@ public:
         content_ = describe();
     }
 
-    /// Two products can look alike, so the wait has an end.
-    bool wait_until_left() const {
-        constexpr int LIMIT_SECONDS = 5;
+    /// Waits until the page shows another product's editor. Returns false after a timeout, which also happens if the
+    /// new editor has exactly the same content.
+    bool wait_until_replaced() const {
+        constexpr int WAIT_TIMEOUT = 5;
         if (content_.is_null()) return true;
         try {
             run_.wait_for(
-                u"Another editor"_s, [this] { return is_left(); }, LIMIT_SECONDS);
+                u"Another editor"_s, [this] { return has_changed_product(); }, WAIT_TIMEOUT);
             return true;
         } catch (const webdriver::WaitTimeout& timeout) {
             run_.log.debug_edit(QString::fromUtf8(timeout.what()));
@@ -55,18 +56,20 @@ public:
     }
 
 private:
-    /// Null when it is gone.
+    /// Returns the content that distinguishes the editor from those of other products; null if the editor is gone.
     Json describe() const {
         try {
-            return run_.browser().read_with_script(page_script(EDITOR_SCRIPTS, u"describeEditor"_s), {*editor_});
+            return run_.browser().execute_idempotent_script(page_script(EDITOR_SCRIPTS, u"describeEditor"_s),
+                                                            {*editor_});
         } catch (const webdriver::WebDriverError& error) {
-            if (!run_.is_not_yet(error)) throw;
+            if (!run_.is_retryable(error)) throw;
             return {};
         }
     }
 
-    /// Parts that only come late are no sign of another product.
-    bool is_left() const {
+    /// Returns whether any of the previous content has disappeared. Additional content doesn't indicate another
+    /// product, since the previous editor may only have finished loading.
+    bool has_changed_product() const {
         const Json now = describe();
         return now.is_null() || std::ranges::any_of(content_, [&now](const Json& part) {
                    return std::ranges::find(now, part) == now.end();
@@ -80,7 +83,7 @@ private:
 
 using Click = std::function<void(const Locator& button, const QString& name)>;
 
-Click click_as_people_do(RunContext& run) {
+Click click_as_user(RunContext& run) {
     return [&run](const Locator& button, const QString& name) { run.click(button, name); };
 }
 
@@ -88,17 +91,18 @@ Click click_behind_dialog(RunContext& run) {
     return [&run](const Locator& button, const QString& name) { run.script_click(run.wait_visible(button, name)); };
 }
 
-bool open_editor_by(RunContext& run, const QString& product_id, const Click& click) {
+bool open_editor_with(RunContext& run, const QString& product_id, const Click& click) {
     const QString title = ProductData::title(product_id);
-    const bool accessory = ProductData::has_background_color(product_id);
+    const bool is_accessory = ProductData::has_background_color(product_id);
     const PreviousEditor previous(run);
     click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button of "_s + title);
-    const bool is_another = previous.wait_until_left();
-    run.wait_visible(Locator::css(accessory ? u"price-editor"_s : u"dimension-editor"_s), u"The editor of "_s + title);
+    const bool is_another = previous.wait_until_replaced();
+    run.wait_visible(Locator::css(is_accessory ? u"price-editor"_s : u"dimension-editor"_s),
+                     u"The editor of "_s + title);
     return is_another;
 }
 
-void show_back_by(RunContext& run, const QString& product_id, const Click& click) {
+void show_back_with(RunContext& run, const QString& product_id, const Click& click) {
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
     const QString button = selectors.value(u"back_toggle_btn"_s);
     if (button.isEmpty()) throw std::runtime_error("The product has no back.");
@@ -112,23 +116,23 @@ namespace steps {
 
 OrderedMap<Element> edit_buttons(RunContext& run) {
     OrderedMap<Element> buttons;
-    for (const Json& entry : run.browser().read_with_script(page_script(EDITOR_SCRIPTS, u"findEditButtons"_s)))
+    for (const Json& entry : run.browser().execute_idempotent_script(page_script(EDITOR_SCRIPTS, u"findEditButtons"_s)))
         buttons.set(json::to_text(entry.at(0)), webdriver::wire::to_element(run.browser(), entry.at(1)));
     return buttons;
 }
 
 bool open_editor(RunContext& run, const QString& product_id) {
-    return open_editor_by(run, product_id, click_as_people_do(run));
+    return open_editor_with(run, product_id, click_as_user(run));
 }
 
-void open_covered_editor(RunContext& run, const QString& product_id) {
-    open_editor_by(run, product_id, click_behind_dialog(run));
+void open_editor_behind_dialog(RunContext& run, const QString& product_id) {
+    open_editor_with(run, product_id, click_behind_dialog(run));
 }
 
-void show_back(RunContext& run, const QString& product_id) { show_back_by(run, product_id, click_as_people_do(run)); }
+void show_back(RunContext& run, const QString& product_id) { show_back_with(run, product_id, click_as_user(run)); }
 
-void show_covered_back(RunContext& run, const QString& product_id) {
-    show_back_by(run, product_id, click_behind_dialog(run));
+void show_back_behind_dialog(RunContext& run, const QString& product_id) {
+    show_back_with(run, product_id, click_behind_dialog(run));
 }
 
 void show_background_color(RunContext& run, const QString& product_id) {
@@ -141,7 +145,7 @@ void show_background_color(RunContext& run, const QString& product_id) {
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {
     const ProductLocators locators = ProductData::SELECTORS().value(product_id);
-    const Json shown = run.browser().read_with_script(
+    const Json shown = run.browser().execute_idempotent_script(
         page_script(EDITOR_SCRIPTS, u"readEditor"_s),
         {to_json(locators.fit_types), to_json(locators.prices), to_json(locators.print_options)});
     const auto to_box = [&run](const Json& entry) {
@@ -149,7 +153,7 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     };
     EditorContent content;
     for (const Json& entry : shown.at("fit_types")) content.fit_types.set(json::to_text(entry.at(0)), to_box(entry));
-    // Of two boxes for the same colour only the last is used: clicking both would undo the click.
+    // If two boxes represent the same color, use only the last one: clicking both would untick the color again.
     for (const Json& entry : shown.at("colors"))
         content.colors.set(color_name(json::to_text(entry.at(0))), to_box(entry));
     for (const Json& entry : shown.at("prices")) {
@@ -166,13 +170,13 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
 
 void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,
              const QString& name, bool ticked) {
-    constexpr int SECONDS_TO_CLICK = 5;
+    constexpr int CLICK_TIMEOUT = 5;
     const auto click = [&] {
         const std::optional<EditorBox> box = (read_editor(run, product_id).*boxes).find(name);
         if (box && box->ticked != ticked) run.click(box->element);
         return box.has_value();
     };
-    run.wait_for(u"The box for "_s + name, click, SECONDS_TO_CLICK);
+    run.wait_for(u"The box for "_s + name, click, CLICK_TIMEOUT);
 }
 
 }  // namespace steps

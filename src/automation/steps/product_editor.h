@@ -12,42 +12,47 @@ class RunContext;
 
 namespace steps {
 
-/// One colour or fit type.
+/// Checkbox for a color or fit type.
 struct EditorBox {
     webdriver::Element element;
     bool ticked = false;
 };
 
-/// What a product's editor holds: boxes by the template's names, and the texts of the price fields by market. What it
-/// doesn't tell is none.
+/// Content of a product's editor. Colors and fit types have the same names as in the template, and prices are listed by
+/// market. Optional values are nullopt if the editor doesn't show them.
 struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
-    QStringList locked_prices;                  ///< markets whose prices nobody can change
-    std::optional<bool> has_artwork{};          ///< on the side that is shown
-    std::optional<int> scale{};                 ///< there, too, in percent
-    bool lacks_color_button = false;            ///< that opens the background colour's picker
-    std::optional<QString> background_color{};  ///< "#1a2b3c", while its picker is open
+    QStringList locked_prices;                  ///< markets whose price fields are disabled
+    std::optional<bool> has_artwork{};          ///< whether the visible side has artwork
+    std::optional<int> scale{};                 ///< scale of the artwork on the visible side, in percent
+    bool lacks_color_button = false;            ///< whether the button for the background color is missing
+    std::optional<QString> background_color{};  ///< such as "#1a2b3c"; nullopt unless the color picker is open
 };
 
-/// The buttons that open an editor, by product: those that the design has.
+/// Returns the buttons that open the editors of the design's products, by product ID.
 OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
 
-/// Opens a product's editor and waits until it is there. False: it looks just like the one before, and may still be
-/// that one.
+/// Opens a product's editor. Returns false if the page may still show the previous product's editor because both have
+/// the same content.
 bool open_editor(RunContext& run, const QString& product_id);
-void open_covered_editor(RunContext& run, const QString& product_id);  ///< the same behind a dialog
 
-// Each opens a part of the editor for whoever reads it then, and changes nothing. Fails when the product has none.
+/// Opens a product's editor while a dialog covers the page.
+void open_editor_behind_dialog(RunContext& run, const QString& product_id);
+
+// These functions make a part of the editor visible, so that it can be read. They change no settings, and throw if the
+// product has no such part.
 void show_back(RunContext& run, const QString& product_id);
-void show_covered_back(RunContext& run, const QString& product_id);  ///< behind a dialog
+void show_back_behind_dialog(RunContext& run, const QString& product_id);  ///< works while a dialog covers the page
 void show_background_color(RunContext& run, const QString& product_id);
 
-/// Reads everything at once. Pages may draw their boxes anew after each click, so the elements are good for one.
+/// Reads the whole editor at once. The returned elements are valid only until the next click, after which the page may
+/// re-render them.
 EditorContent read_editor(RunContext& run, const QString& product_id);
 
-/// Clicks a box of the editor that is open, unless it is as wanted by then.
+/// Ticks or unticks the box called `name`, which is one of the open editor's `boxes`. Does nothing if the box already
+/// has the right state.
 void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,
              const QString& name, bool ticked);
 

@@ -1,6 +1,6 @@
 /**
- * Describes what distinguishes the open editors' product from others. Check marks, pictures and messages are left out,
- * since they also change while the same product stays open. Null if the given editor isn't visible any more.
+ * Returns texts and field values that identify the product whose editors are open. Check marks, pictures and messages
+ * are left out, since they also change while the same product stays open. Returns null if the editor is hidden.
  */
 export function describeEditor(editor) {
   if (editor.getClientRects().length === 0) return null;
@@ -13,7 +13,7 @@ export function describeEditor(editor) {
     .map(describe);
 }
 
-/** Reads everything that the open editors show. `fitTypes` and `prices` map names to CSS selectors and XPaths. */
+/** Reads everything that the open editors show. `fitTypes` contains CSS selectors, `prices` XPaths. */
 export function readEditor(fitTypes, prices, print) {
   const isVisible = (element) =>
     element.getClientRects().length > 0 && getComputedStyle(element).visibility !== "hidden";
@@ -28,7 +28,8 @@ export function readEditor(fitTypes, prices, print) {
       const element = preferVisible(find(locator));
       return element ? [[name, element]] : [];
     });
-  // A box is checked if its icon's class names say so. Boxes without an icon are left out.
+  // The class names of a box's icon show whether the box is checked. Boxes without an icon are skipped below, since
+  // their state is unknown.
   const iconClasses = (box, selector) => box.querySelector(selector)?.getAttribute("class") ?? "";
   const slider = preferVisible(findAll(print.scale_slider));
   const scale = parseInt(slider?.getAttribute("aria-valuenow") ?? slider?.textContent.match(/\d+/)?.[0]);
@@ -45,7 +46,7 @@ export function readEditor(fitTypes, prices, print) {
       input.value,
       input.disabled || input.readOnly,
     ]),
-    // The page shows a delete button only beside uploaded artwork.
+    // The page shows a delete button only if there is artwork.
     has_artwork: print.front_delete_btn ? findAll(print.front_delete_btn).some(isVisible) : null,
     scale: Number.isNaN(scale) ? null : scale,
     lacks_color_button: Boolean(print.background_color_btn) && !findAll(print.background_color_btn).some(isVisible),
@@ -53,7 +54,7 @@ export function readEditor(fitTypes, prices, print) {
   };
 }
 
-/** Visible buttons that open a product's editor, each with the product's name from its class "NAME-edit-btn". */
+/** Returns the visible buttons that open a product's editor, each with the product ID from its class "ID-edit-btn". */
 export function findEditButtons() {
   const suffix = "-edit-btn";
   return [...document.querySelectorAll(`button[class*='${suffix}']`)]

@@ -24,11 +24,12 @@ Json to_texts(const QStringList& keys) {
     return texts;
 }
 
-/// Gives what the marketplace offers and did not let itself be ticked.
+/// Logs which of the template's products were not selected. Returns those whose selection has failed although the
+/// marketplace offers them.
 QStringList report_unselected(RunContext& run, const DialogSelection& selection) {
     QStringList missing;
     QStringList failed;
-    for (const QString& key : selection.wanted()) {
+    for (const QString& key : selection.template_keys()) {
         if (!selection.offered().contains(key))
             missing.append(key);
         else if (!selection.ticked().contains(key))
@@ -41,12 +42,13 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
     return failed;
 }
 
-/// A design without its products is not what was asked for, nor is one with others or fewer that go online.
+/// Throws RunFailedError if none of the template's products was selected. If the design is to be published, also throws
+/// if `failed` contains products or if the marketplace has added others.
 void require_selection(const RunContext& run, const DialogSelection& selection, const QStringList& failed) {
-    const QStringList wanted = selection.wanted();
+    const QStringList template_keys = selection.template_keys();
     const QStringList ticked = selection.ticked();
     const auto is_ticked = [&ticked](const QString& key) { return ticked.contains(key); };
-    if (!wanted.isEmpty() && std::ranges::none_of(wanted, is_ticked))
+    if (!template_keys.isEmpty() && std::ranges::none_of(template_keys, is_ticked))
         throw RunFailedError(u"None of the template's products could be selected."_s);
     if (!run.job.publishes()) return;
     if (!failed.isEmpty())
@@ -54,7 +56,7 @@ void require_selection(const RunContext& run, const DialogSelection& selection, 
     QStringList others = ticked;
     others.removeIf([&run](const QString& key) {
         const auto [product, market] = ProductMarket::from_key(key);
-        return run.plan.market(product, market) != DesignPlan::Step::TakeOut;
+        return run.plan.market_action(product, market) != DesignPlan::Action::Remove;
     });
     if (!others.isEmpty())
         throw RunFailedError(u"The marketplace kept products that the template doesn't have: "_s +
@@ -66,29 +68,32 @@ void confirm(RunContext& run) {
               run.seconds_after_upload());
 }
 
-/// The products on the page that don't belong there. What it showed before may stay for a moment.
+/// Returns products on the page that the template doesn't have. Waits a moment, since the page may take a while to show
+/// the latest selection.
 QStringList added_products(RunContext& run) {
-    constexpr int SECONDS_TO_SHOW = 3;
+    constexpr int DISPLAY_TIMEOUT = 3;
     QStringList added;
-    const auto shows_only_its_own = [&] {
+    const auto shows_only_template_products = [&] {
         const QStringList shown = steps::edit_buttons(run).keys();
         added = shown;
         added.removeIf(
-            [&run](const QString& product) { return run.plan.product(product) != DesignPlan::Step::TakeOut; });
+            [&run](const QString& product) { return run.plan.product_action(product) != DesignPlan::Action::Remove; });
         return !shown.isEmpty() && added.isEmpty();
     };
-    run.attempt_quietly(u"The page does not show just the selected products"_s,
-                        [&] { run.wait_for(u"The list of products"_s, shows_only_its_own, SECONDS_TO_SHOW); });
+    run.attempt_quietly(u"The page does not show just the selected products"_s, [&] {
+        run.wait_for(u"The list of products"_s, shows_only_template_products, DISPLAY_TIMEOUT);
+    });
     return added;
 }
 
-/// A dialog may add products of its own when it closes. Those of an edit belong there, as far as anybody knows.
-void take_out_additions(RunContext& run, DialogSelection& selection) {
+/// Removes products that the dialog has added to a new design when it closed. An edit keeps additional products, since
+/// the design may have had them before.
+void remove_added_products(RunContext& run, DialogSelection& selection) {
     const QStringList added = added_products(run);
     if (added.isEmpty()) return;
-    const bool was_ticked = selection.take_out_additions(steps::open_product_dialog(run));
+    const bool was_ticked = selection.remove_additions(steps::open_product_dialog(run));
     confirm(run);
-    // A page may show products that nobody has ticked.
+    // Additional products without a ticked box are harmless: some pages list products that aren't selected.
     if (!was_ticked || added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
                          ProductData::titles(added));
@@ -103,7 +108,7 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
                           {{"step", "product_selection"}, {"template", true}});
     run.log.debug_edit(u"Opening product selection modal to apply template data."_s);
     const Element dialog = open_product_dialog(run);
-    page.keep();
+    page.pin();
     page.check();
     run.sleep(0.3);
     console::print(u"\n--- Starting Smart Product Selection (%1) ---"_s.arg(run.job.is_edit_mode() ? u"Edit Mode"_s
@@ -112,14 +117,14 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
     selection.tick(dialog);
     require_selection(run, selection, report_unselected(run, selection));
     confirm(run);
-    take_out_additions(run, selection);
+    remove_added_products(run, selection);
     return selection;
 }
 
-bool take_out_markets(RunContext& run, DialogSelection& selection) {
-    const bool was_added = selection.take_out_additions(open_product_dialog(run));
+bool remove_added_markets(RunContext& run, DialogSelection& selection) {
+    const bool was_added = selection.remove_additions(open_product_dialog(run));
     confirm(run);
-    added_products(run);  // until the page shows its products again
+    added_products(run);  // waits until the page shows its products again
     return was_added;
 }
 

@@ -25,7 +25,7 @@ QString current_address(RunContext& run) {
 
 namespace steps {
 
-QString proven_edit_url(const QString& text) {
+QString parse_edit_url(const QString& text) {
     static const QRegularExpression form(u"^(?:https?://([^/?#]+))?/designs/([^/?#]+)/edit/?(?:[?#].*)?$"_s,
                                          QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = form.match(text);
@@ -42,43 +42,43 @@ QSet<QString> linked_designs(RunContext& run) {
     for (const auto& [selector, attribute] : links) {
         try {
             for (const webdriver::Element& element : run.browser().find_elements(Locator::css(selector)))
-                if (const QString url = proven_edit_url(element.attribute(attribute).value_or(QString()));
-                    !url.isNull())
+                if (const QString url = parse_edit_url(element.attribute(attribute).value_or(QString())); !url.isNull())
                     designs.insert(url);
         } catch (const webdriver::WebDriverError&) {
-            // The other kind of link may still tell.
+            // Ignore the error and continue with the next kind of link.
         }
     }
     return designs;
 }
 
 QString listed_design(RunContext& run, const QStringList& titles) {
-    constexpr int SECONDS_TO_SHOW = 5;
+    constexpr int DISPLAY_TIMEOUT = 5;
     QSet<QString> designs;
     run.attempt_quietly(u"The overview does not show the design"_s, [&] {
         run.wait_for(
             u"The design on the overview"_s,
             [&] {
-                for (const Json& entry :
-                     run.browser().read_with_script(page_script(u"steps/result_edit_url.js"_s, u"readDesignLinks"_s))) {
+                for (const Json& entry : run.browser().execute_idempotent_script(
+                         page_script(u"steps/result_edit_url.js"_s, u"readDesignLinks"_s))) {
                     const QString text = text_rules::comparable(json::to_text(entry.at(1)));
                     const bool has_title = std::ranges::any_of(
                         titles, [&text](const QString& title) { return text.contains(text_rules::comparable(title)); });
-                    const QString url = proven_edit_url(json::to_text(entry.at(0)));
+                    const QString url = parse_edit_url(json::to_text(entry.at(0)));
                     if (has_title && !url.isNull()) designs.insert(url);
                 }
-                return designs.size() > 1;  // an older one may have the same title, and come first
+                // Keep looking for a second match: the first one may be an older design with the same title.
+                return designs.size() > 1;
             },
-            SECONDS_TO_SHOW);
+            DISPLAY_TIMEOUT);
     });
     return designs.size() == 1 ? *designs.begin() : QString();
 }
 
 QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs) {
-    if (const QString url = proven_edit_url(current_address(run)); !url.isNull()) return url;
+    if (const QString url = parse_edit_url(current_address(run)); !url.isNull()) return url;
     if (!edit_url.isEmpty()) return edit_url;
     const QSet<QString> designs = linked_designs(run) - older_designs;
-    // Links to several designs say nothing about which one is new.
+    // If the page links to several designs that it didn't link to before, it is unclear which one was submitted.
     return designs.size() == 1 ? *designs.begin() : QString();
 }
 

@@ -1,4 +1,4 @@
-/** The address of each link to a design, with the text around it that belongs to no other design. */
+/** Returns the address of each link to a design, and the surrounding text that doesn't belong to another design. */
 export function readDesignLinks() {
   const links = [...document.querySelectorAll('a[href*="/designs/"][href*="/edit"]')];
   const hasNoOtherDesign = (element, link) =>

@@ -9,10 +9,10 @@ namespace steps {
 
 struct Submission;
 
-/// Opens a saved design's edit page and compares it with what was entered. While it
-/// differs, it is loaded again, for some seconds: marketplaces take their time. It changes nothing there and throws
-/// only when the run is cancelled. `plan` is that of the run that has saved it, and hears what is there.
-DesignLook look_at_saved_design(RunContext& run, const Submission& submission, const EnteredListing& entered,
-                                DesignPlan& plan);
+/// Opens a saved design's edit page and compares it with the entered listing. If they differ, reloads the page for some
+/// seconds, since marketplaces may take a while to show changes. Changes nothing on the page. Throws if the run is
+/// cancelled or the browser is gone. Records the design's actual content in `plan`, the plan of the run that saved it.
+DesignCheck check_saved_design(RunContext& run, const Submission& submission, const EnteredListing& entered,
+                               DesignPlan& plan);
 
 }  // namespace steps

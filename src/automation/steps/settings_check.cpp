@@ -15,37 +15,38 @@ using steps::EditorContent;
 
 namespace {
 
-/// Leaves nothing when exactly the wanted boxes are ticked, otherwise those of them that the page has.
-void keep_lost(std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
-    if (!wanted) return;
+/// Sets `expected` to nullopt if there is nothing to set again, because all boxes have the expected state or the page
+/// has none of the expected boxes. Otherwise, removes only the names of boxes that the page doesn't have.
+void keep_if_lost(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
+    if (!expected) return;
     QStringList possible;
     bool is_lost = false;
     for (const auto& [name, box] : boxes) {
-        const bool is_wanted = wanted->contains(name);
-        if (is_wanted) possible.append(name);
-        is_lost |= box.ticked != is_wanted;
+        const bool is_expected = expected->contains(name);
+        if (is_expected) possible.append(name);
+        is_lost |= box.ticked != is_expected;
     }
     if (is_lost && !possible.isEmpty())
-        wanted = possible;
+        expected = possible;
     else
-        wanted.reset();
+        expected.reset();
 }
 
-ProductSettings lost_in(const EditorContent& content, const ProductSettings& made) {
-    ProductSettings lost = made;
-    keep_lost(lost.fit_types, content.fit_types);
-    keep_lost(lost.colors, content.colors);
+ProductSettings lost_in(const EditorContent& content, const ProductSettings& applied) {
+    ProductSettings lost = applied;
+    keep_if_lost(lost.fit_types, content.fit_types);
+    keep_if_lost(lost.colors, content.colors);
     lost.prices = {};
-    for (const auto& [market, price] : made.prices)
+    for (const auto& [market, price] : applied.prices)
         if (!shows_price(content.prices.value(market), price)) lost.prices.set(market, price);
     return lost;
 }
 
-/// What stays of the wanted boxes when the page lacks some.
-void keep_offered(std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
-    if (!wanted) return;
-    wanted->removeIf([&boxes](const QString& name) { return !boxes.contains(name); });
-    if (wanted->isEmpty()) wanted.reset();
+/// Removes the names of boxes that the page doesn't have. Sets `expected` to nullopt if no name is left.
+void keep_offered(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
+    if (!expected) return;
+    expected->removeIf([&boxes](const QString& name) { return !boxes.contains(name); });
+    if (expected->isEmpty()) expected.reset();
 }
 
 void report_lost(const RunContext& run, const ProductSettings& lost) {
@@ -57,48 +58,49 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
     if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
 }
 
-/// A price that is online already and that nobody can change stays as it is, and the rest is sent. Gives those markets.
-QStringList stuck_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
+/// Returns the markets in which the marketplace has locked the design's previous price, so that it can't be changed.
+/// Logs a warning for each. The run still submits the other settings.
+QStringList unchangeable_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
     const OrderedMap<QString> old_prices = run.plan.before.editors.value(lost.product_id).prices;
-    QStringList stuck = lost.prices.keys();
-    stuck.removeIf([&](const QString& market) {
+    QStringList unchangeable = lost.prices.keys();
+    unchangeable.removeIf([&](const QString& market) {
         const std::optional<QString> old_price = old_prices.find(market);
         const bool has_changed = old_price && !shows_price(shown.prices.value(market), *old_price);
         return !shown.locked_prices.contains(market) || !run.plan.had(lost.product_id, market) || has_changed;
     });
-    for (const QString& market : std::as_const(stuck))
-        run.log.warn(u"The marketplace lets nobody change the price of %1 in %2: it stays at %3 instead of %4."_s.arg(
+    for (const QString& market : std::as_const(unchangeable))
+        run.log.warn(u"The marketplace has locked the price of %1 in %2. It stays at %3 instead of %4."_s.arg(
             ProductData::title(lost.product_id), country_names({market}), shown.prices.value(market),
             lost.prices.value(market)));
-    return stuck;
+    return unchangeable;
 }
 
-/// A price field that has not come by now is not waited for again, and none can be typed into that is locked.
+/// Removes prices whose fields are missing or locked, since they can't be entered.
 ProductSettings without_closed_prices(ProductSettings settings, const EditorContent& shown) {
     for (const QString& market : settings.prices.keys())
         if (!shown.prices.contains(market) || shown.locked_prices.contains(market)) settings.prices.remove(market);
     return settings;
 }
 
-/// Sets what is lost. Other prices may follow one that is typed, so they have their turn then; but two of them may
-/// never hold together.
-void set_again(RunContext& run, const ProductSettings& wanted, EditorContent& shown, ProductSettings& lost) {
-    constexpr int SECONDS_TO_CHANGE = 1;
-    constexpr int MOST_TURNS = 3;
+/// Sets lost settings again. After each entry, the page may recalculate other prices, which are corrected in the next
+/// round. The number of rounds is limited, since two prices may keep changing each other.
+void reapply_settings(RunContext& run, const ProductSettings& expected, EditorContent& shown, ProductSettings& lost) {
+    constexpr int CHANGE_TIMEOUT = 1;
+    constexpr int MAX_ROUNDS = 3;
     ProductSettings again = without_closed_prices(lost, shown);
-    for (int turn = 1; turn <= MOST_TURNS && steps::is_anything(again); ++turn) {
+    for (int round = 1; round <= MAX_ROUNDS && steps::has_any_settings(again); ++round) {
         const QStringList typed = again.prices.keys();
-        steps::make_boxes(run, again);
+        steps::apply_checkboxes(run, again);
         steps::handle_prices(run, again);
-        // What the page has changed once it may change again, a moment later.
-        run.attempt_quietly(u"Nothing is lost again"_s, [&] {
-            const ProductSettings possible = without_closed_prices(wanted, shown);
+        // Wait a moment, since a page that has changed a value once may do so again.
+        run.attempt_quietly(u"The page has kept the settings"_s, [&] {
+            const ProductSettings possible = without_closed_prices(expected, shown);
             run.wait_for(
                 u"Another change by the page"_s,
-                [&] { return steps::is_anything(steps::lost_settings(run, possible)); }, SECONDS_TO_CHANGE);
+                [&] { return steps::has_any_settings(steps::lost_settings(run, possible)); }, CHANGE_TIMEOUT);
         });
-        shown = steps::read_editor(run, wanted.product_id);
-        lost = lost_in(shown, wanted);
+        shown = steps::read_editor(run, expected.product_id);
+        lost = lost_in(shown, expected);
         again.fit_types.reset();
         again.colors.reset();
         again.prices = without_closed_prices(lost, shown).prices;
@@ -106,9 +108,10 @@ void set_again(RunContext& run, const ProductSettings& wanted, EditorContent& sh
     }
 }
 
-/// A template without colours leaves them to the marketplace.
-bool lacks_colors(const ProductSettings& wanted, const EditorContent& shown) {
-    const QStringList colors = wanted.colors.value_or(QStringList());
+/// Returns whether the template has colors but none of them is ticked. If the template has no colors, the marketplace
+/// chooses them.
+bool lacks_colors(const ProductSettings& expected, const EditorContent& shown) {
+    const QStringList colors = expected.colors.value_or(QStringList());
     return !colors.isEmpty() && std::ranges::none_of(colors, [&shown](const QString& color) {
         const std::optional<EditorBox> box = shown.colors.find(color);
         return box && box->ticked;
@@ -119,45 +122,45 @@ bool lacks_colors(const ProductSettings& wanted, const EditorContent& shown) {
 
 namespace steps {
 
-bool is_anything(const ProductSettings& settings) {
+bool has_any_settings(const ProductSettings& settings) {
     return settings.fit_types || settings.colors || !settings.prices.empty();
 }
 
-ProductSettings lost_settings(RunContext& run, const ProductSettings& made) {
-    return lost_in(read_editor(run, made.product_id), made);
+ProductSettings lost_settings(RunContext& run, const ProductSettings& applied) {
+    return lost_in(read_editor(run, applied.product_id), applied);
 }
 
-void make_boxes(RunContext& run, const ProductSettings& settings) {
+void apply_checkboxes(RunContext& run, const ProductSettings& settings) {
     if (settings.fit_types) handle_fit_types(run, settings);
     if (settings.colors) handle_colors(run, settings);
 }
 
-ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown) {
+ProductSettings with_wrong_prices(const ProductSettings& settings, const EditorContent& shown) {
     ProductSettings wrong = settings;
     wrong.prices = lost_in(shown, settings).prices;
     return wrong;
 }
 
-void ensure_settings(RunContext& run, const ProductSettings& wanted, EditorContent shown, EnteredProduct& entered) {
-    constexpr int SECONDS_TO_UNLOCK = 5;
-    ProductSettings lost = lost_in(shown, wanted);
+void ensure_settings(RunContext& run, const ProductSettings& expected, EditorContent shown, EnteredProduct& entered) {
+    constexpr int UNLOCK_TIMEOUT = 5;
+    ProductSettings lost = lost_in(shown, expected);
     const auto is_any_locked = [&] {
         return std::ranges::any_of(lost.prices,
                                    [&](const auto& price) { return shown.locked_prices.contains(price.first); });
     };
-    if (is_any_locked())  // perhaps only while the page works something out
+    if (is_any_locked())  // wait, since a page may lock prices briefly while it recalculates them
         run.attempt_quietly(u"Prices stay locked"_s, [&] {
             const auto is_free = [&] {
-                shown = read_editor(run, wanted.product_id);
-                lost = lost_in(shown, wanted);
+                shown = read_editor(run, expected.product_id);
+                lost = lost_in(shown, expected);
                 return !is_any_locked();
             };
-            run.wait_for(u"A price that can be changed"_s, is_free, SECONDS_TO_UNLOCK);
+            run.wait_for(u"A price that can be changed"_s, is_free, UNLOCK_TIMEOUT);
         });
-    set_again(run, wanted, shown, lost);
+    reapply_settings(run, expected, shown, lost);
     ProductSettings& kept = entered.settings;
-    kept = wanted;
-    for (const QString& market : stuck_prices(run, lost, shown)) {
+    kept = expected;
+    for (const QString& market : unchangeable_prices(run, lost, shown)) {
         lost.prices.remove(market);
         kept.prices.remove(market);
     }
@@ -168,7 +171,7 @@ void ensure_settings(RunContext& run, const ProductSettings& wanted, EditorConte
     if (lost.colors) kept.colors.reset();
     for (const auto& [market, price] : lost.prices) kept.prices.remove(market);
     entered.lacks_prices = !lost.prices.empty();
-    if (wanted.colors) entered.lacks_colors = lacks_colors(wanted, shown);
+    if (expected.colors) entered.lacks_colors = lacks_colors(expected, shown);
 }
 
 }  // namespace steps

@@ -8,19 +8,20 @@ namespace steps {
 
 struct EditorContent;
 
-/// Sets fit types and colours in the editor that is open.
-void make_boxes(RunContext& run, const ProductSettings& settings);
+/// Sets fit types and colors in the open editor.
+void apply_checkboxes(RunContext& run, const ProductSettings& settings);
 
-/// Those of them that the editor doesn't hold: a page may put its own values in their place, and a key that somebody
-/// types may end up in a price.
-ProductSettings lost_settings(RunContext& run, const ProductSettings& made);
-bool is_anything(const ProductSettings& settings);
+/// Returns the applied settings that the open editor no longer shows. A page may replace them with its own values, and
+/// text that the user types may end up in a price field.
+ProductSettings lost_settings(RunContext& run, const ProductSettings& applied);
+bool has_any_settings(const ProductSettings& settings);
 
-/// An edit types only wrong prices: a page may work out others by each that is typed.
-ProductSettings without_right_prices(const ProductSettings& settings, const EditorContent& shown);
+/// Returns a copy of the settings without prices that the editor already shows. An edit enters only wrong prices, since
+/// each entry may make the page recalculate others.
+ProductSettings with_wrong_prices(const ProductSettings& settings, const EditorContent& shown);
 
-/// Looks whether the editor holds what was set, and sets once more what it doesn't. `shown` is what it has shown a
-/// moment ago. Notes what it holds in the end.
-void ensure_settings(RunContext& run, const ProductSettings& wanted, EditorContent shown, EnteredProduct& entered);
+/// Checks whether the open editor has the expected settings, and restores lost ones. `shown` is the editor's latest
+/// content. Records the final settings in `entered`.
+void ensure_settings(RunContext& run, const ProductSettings& expected, EditorContent shown, EnteredProduct& entered);
 
 }  // namespace steps

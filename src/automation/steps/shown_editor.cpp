@@ -28,8 +28,8 @@ namespace steps {
 
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content) {
     const ProductLocators page = ProductData::SELECTORS().value(settings.product_id);
-    const auto are_there = [](const std::optional<QStringList>& wanted, const OrderedMap<EditorBox>& boxes) {
-        return !wanted || wanted->isEmpty() || !boxes.empty();
+    const auto are_there = [](const std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
+        return !expected || expected->isEmpty() || !boxes.empty();
     };
     return are_there(settings.colors, content.colors) &&
            (page.fit_types.empty() || are_there(settings.fit_types, content.fit_types)) &&
@@ -42,11 +42,11 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
 EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) {
     std::optional<EditorContent> content;
     run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
-        const auto is_whole = [&] {
+        const auto is_complete = [&] {
             content = read_editor(run, settings.product_id);
             return has_parts_for(settings, *content);
         };
-        run.wait_for(u"What belongs into the editor"_s, is_whole, EDITOR_TIMEOUT);
+        run.wait_for(u"The editor's content"_s, is_complete, EDITOR_TIMEOUT);
     });
     return content ? *content : read_editor(run, settings.product_id);
 }
@@ -60,8 +60,8 @@ ShownEditor describe(const EditorContent& content) {
             .scale = content.scale};
 }
 
-/// Fields may be filled and pictures come only later.
-void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
+/// Records the editor's content, except for prices and values that look empty, since these may still be loading.
+void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
     if (!run.plan.before.markets.contains(product_id)) return;
     ShownEditor editor = describe(content);
     editor.prices = {};
@@ -71,7 +71,7 @@ void note_editor_before(RunContext& run, const QString& product_id, const Editor
     run.plan.before.editors.set(product_id, editor);
 }
 
-void note_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices) {
+void record_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor) return;
     for (const auto& [market, price] : prices)
@@ -79,19 +79,19 @@ void note_prices_before(RunContext& run, const QString& product_id, const Ordere
     run.plan.before.editors.set(product_id, *editor);
 }
 
-void note_background_color_before(RunContext& run, const QString& product_id) {
+void record_background_color_before(RunContext& run, const QString& product_id) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor || editor->background_color) return;
     editor->background_color = read_editor(run, product_id).background_color;
     run.plan.before.editors.set(product_id, *editor);
 }
 
-/// The scale is that of the side that the run places the artwork on.
-void note_back_before(RunContext& run, const QString& product_id) {
+/// Replaces the recorded scale of the front with that of the back, since the run changes the artwork on the back.
+void record_back_before(RunContext& run, const QString& product_id) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor) return;
     editor->scale.reset();
-    run.attempt_quietly(u"The back's scale is not to be seen"_s, [&] {
+    run.attempt_quietly(u"The page does not show the scale on the back"_s, [&] {
         const QString input = ProductData::SELECTORS().value(product_id).print_options.value(u"back_upload_input"_s);
         run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, EDITOR_TIMEOUT);
         editor->scale = read_editor(run, product_id).scale;
@@ -99,16 +99,16 @@ void note_back_before(RunContext& run, const QString& product_id) {
     run.plan.before.editors.set(product_id, *editor);
 }
 
-void note_leftover_print(RunContext& run, const ProductSettings& product) {
-    constexpr int SECONDS_TO_SHOW = 2;
+void record_leftover_print(RunContext& run, const ProductSettings& product) {
+    constexpr int DISPLAY_TIMEOUT = 2;
     const QString& id = product.product_id;
     if (product.print_options.print_on_back || !run.job.design.sent.back_prints.contains(id)) return;
     ShownEditor editor = run.plan.before.editors.value(id);
-    editor.has_back = run.attempt_quietly(u"No artwork is to be seen on the back"_s, [&] {
+    editor.has_back = run.attempt_quietly(u"The page shows no artwork on the back"_s, [&] {
         show_back(run, id);
         run.wait_for(
             u"The artwork on the back"_s, [&] { return read_editor(run, id).has_artwork.value_or(false); },
-            SECONDS_TO_SHOW);
+            DISPLAY_TIMEOUT);
     });
     run.plan.before.editors.set(id, editor);
 }

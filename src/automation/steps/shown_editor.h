@@ -11,28 +11,30 @@ namespace steps {
 
 struct EditorContent;
 
-/// Pages draw an editor's parts one after the other, and what has not come yet looks like what the product lacks. Tells
-/// whether those are there that hold such settings.
+/// Returns whether the editor has loaded the parts that contain these settings. Pages render an editor part by part,
+/// and a missing part looks like a missing setting.
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content);
 
-/// Waits until they are, but not for ever. Gives what the editor shows then.
+/// Waits until has_parts_for() returns true or a timeout has passed, and returns the editor's content.
 EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings);
 
-/// For so long, an editor that is whole may still show the site's own prices, by chance the right ones, before those of
-/// the design.
-inline constexpr std::chrono::milliseconds TIME_TO_KNOW_PRICES{200};
+/// Time for which an editor that has just loaded may still show the site's default prices instead of the design's.
+inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 
-/// The editor as it opens: with the front.
+/// Converts the editor's content to a form that can be compared with the entered listing. The editor must have shown
+/// the product's front when it was read.
 ShownEditor describe(const EditorContent& content);
 
-// What an edit's page shows before the run changes it, for the look at the saved design: each is to be called when that
-// part of the editor is open.
-void note_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
-void note_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
-void note_background_color_before(RunContext& run, const QString& product_id);
-void note_back_before(RunContext& run, const QString& product_id);
+// These functions record what an edited design contained before the run changes it. The check of the saved design
+// compares the page with these records to tell whether the edit was saved. Call each function while the editor shows
+// the part to be recorded.
+void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
+void record_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
+void record_background_color_before(RunContext& run, const QString& product_id);
+void record_back_before(RunContext& run, const QString& product_id);
 
-/// Looks for a print that the listing has once put on the back, and that its template no longer has.
-void note_leftover_print(RunContext& run, const ProductSettings& product);
+/// Records whether the back still has artwork from an earlier submission although the template no longer prints on the
+/// back.
+void record_leftover_print(RunContext& run, const ProductSettings& product);
 
 }  // namespace steps

@@ -19,7 +19,7 @@ namespace {
 const QString LOGIN_REFUSED =
     u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then press Resume Automation."_s;
 const QString CODE_AWAITED =
-    u"The marketplace waits for a verification code. Type it in the browser window, then press Resume Automation."_s;
+    u"The marketplace is waiting for a verification code. Enter it in the browser window, then press Resume Automation."_s;
 const QString FOREIGN_PAGE = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
 const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 
@@ -28,39 +28,40 @@ const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
 const Locator CODE_FIELD = Locator::id(u"auth-mfa-otpcode"_s);
 const Locator CONTINUE_BUTTON = Locator::css(u"button[alt='Continue shopping']"_s);
 
-/// The part of the marketplace that a page belongs to: all sign-in pages have theirs.
-QString part_of(const QString& address) {
+/// Returns the host and the first part of the path, which all sign-in pages have in common.
+QString site_section(const QString& address) {
     const QUrl url(address);
     return url.authority() + url.path().section(u'/', 0, 1);
 }
 
-/// Also none while one page gives way to the next.
+/// Returns a visible element that matches `locator`; nullopt if there is none or the browser is loading another page.
 std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
     try {
         return visible(run.browser(), locator);
     } catch (const webdriver::WebDriverError& error) {
-        if (!run.is_not_yet(error)) throw;
+        if (!run.is_retryable(error)) throw;
         return std::nullopt;
     }
 }
 
-/// Types into a sign-in field of the marketplace, and of nobody else.
+/// Enters text into a sign-in field. Throws RunFailedError if the page doesn't belong to the marketplace.
 Element enter(RunContext& run, const Locator& locator, const QString& name, const QString& text) {
     return *run.wait_for(name, [&] {
-        // In this order: a field that was there before the address was read is on that page or on none.
+        // Find the field before reading the address: if the browser opens another page in between, the field becomes
+        // invalid, and nothing is typed into the other page.
         const std::optional<Element> field = visible(run.browser(), locator);
         if (!field) return field;
         if (!endpoints::is_marketplace(run.browser().current_url()))
-            throw RunFailedError(FOREIGN_PAGE, FailureKind::NotLetIn);
-        // From now on the browser may get in, also when this run does not see it.
+            throw RunFailedError(FOREIGN_PAGE, FailureKind::SignInUnfinished);
+        // Remember the account now, since the sign-in may succeed even if the run fails before confirming it.
         browser_account::remember(run.job.amazon_email);
-        field->clear();  // typing would add to what the browser has filled in
+        field->clear();  // typing would append to text that the browser has filled in
         field->send_keys(text);
         return field;
     });
 }
 
-/// The way through the sign-in pages.
+/// Helper that goes through the marketplace's sign-in pages.
 class SignIn {
 public:
     explicit SignIn(RunContext& run) : run_(run) {}
@@ -68,14 +69,14 @@ public:
     void enter_email();
     void enter_password();
     void pass_continue_shopping_page();
-    void wait_until_over();
+    void wait_until_finished();
 
 private:
     using Clock = std::chrono::steady_clock;
 
     bool is_password_asked_again();
-    bool is_over();
-    void end_if_refused();
+    bool is_finished();
+    void throw_if_refused();
     void click_continue_shopping();
     void show_code_page();
 
@@ -84,10 +85,10 @@ private:
     Clock::time_point entered_;
     bool is_code_page_shown_ = false;
     bool has_continued_ = false;
-    QString part_;  ///< of the marketplace, where the password was entered
+    QString site_section_;  ///< site_section() of the page on which the password was entered
 };
 
-/// A site that remembers the address asks only for the password.
+/// Enters the email address, unless the site remembers it and asks only for the password.
 void SignIn::enter_email() {
     run_.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
     run_.wait_for(u"The sign-in page"_s,
@@ -100,36 +101,40 @@ void SignIn::enter_email() {
 void SignIn::enter_password() {
     run_.log.emit_progress(35, u"Entering password..."_s, {{"step", "login"}, {"stage", "password"}});
     password_field_ = enter(run_, PASSWORD_FIELD, u"The password field of the sign-in page"_s, run_.job.password);
-    part_ = part_of(run_.browser().current_url());
+    site_section_ = site_section(run_.browser().current_url());
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
     entered_ = Clock::now();
 }
 
-/// On a new page, or for so long on the old one that it can't be on its way out any more.
+/// Returns whether the site asks for the password again: either on a new page, or still on the old one after a timeout.
 bool SignIn::is_password_asked_again() {
     const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
     return field && (field->to_json() != password_field_->to_json() ||
                      Clock::now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
 }
 
-/// Other pages may follow the password's. A link or a field that some page has tells nothing.
-bool SignIn::is_over() { return part_of(run_.browser().current_url()) != part_ && !steps::is_sign_in_page(run_); }
+/// Returns whether the browser has left the sign-in pages. is_sign_in_page() doesn't recognize all of them, so
+/// site_section() must have changed as well.
+bool SignIn::is_finished() {
+    return site_section(run_.browser().current_url()) != site_section_ && !steps::is_sign_in_page(run_);
+}
 
-/// Clicks away the page that sometimes follows. The wait for it ends as soon as another one is there.
+/// Passes the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once another
+/// page appears.
 void SignIn::pass_continue_shopping_page() {
-    constexpr int LIMIT_SECONDS = 5;
+    constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
-        const auto look = [&] {
+        const auto check_page = [&] {
             return find_visible(run_, CONTINUE_BUTTON) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
-                   is_over();
+                   is_finished();
         };
-        run_.wait_for(u"The 'Continue shopping' page"_s, look, LIMIT_SECONDS);
+        run_.wait_for(u"The 'Continue shopping' page"_s, check_page, WAIT_TIMEOUT);
         click_continue_shopping();
         if (!has_continued_) console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
     });
 }
 
-/// Only once: the page may stay for a moment.
+/// Clicks 'Continue shopping' at most once, since the page may stay visible for a moment after the click.
 void SignIn::click_continue_shopping() {
     if (has_continued_) return;
     const std::optional<Element> button = find_visible(run_, CONTINUE_BUTTON);
@@ -142,13 +147,13 @@ void SignIn::click_continue_shopping() {
     has_continued_ = true;
 }
 
-void SignIn::end_if_refused() {
+void SignIn::throw_if_refused() {
     if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
 }
 
-/// The browser may be hidden behind the program, and nobody would see what it waits for.
+/// Brings the browser to the front if the site asks for a verification code. Does nothing while the user is typing.
 void SignIn::show_code_page() {
-    if (is_code_page_shown_ || !keyboard::rests_for(1s) || !find_visible(run_, CODE_FIELD)) return;
+    if (is_code_page_shown_ || !keyboard::is_idle_for(1s) || !find_visible(run_, CODE_FIELD)) return;
     is_code_page_shown_ = true;
     run_.attempt_quietly(u"The browser could not be brought to the front"_s, [this] {
         webdriver::Session& browser = run_.browser();
@@ -156,39 +161,39 @@ void SignIn::show_code_page() {
     });
 }
 
-/// The user may have to type a code meanwhile.
-void SignIn::wait_until_over() {
-    const auto look = [this] {
-        end_if_refused();
-        click_continue_shopping();  // on a slow site, its page comes only now
+/// Waits until the sign-in has finished. The user may have to enter a verification code.
+void SignIn::wait_until_finished() {
+    const auto check_page = [this] {
+        throw_if_refused();
+        click_continue_shopping();  // on a slow site, this page may appear only now
         show_code_page();
-        return is_over();
+        return is_finished();
     };
-    end_if_refused();
+    throw_if_refused();
     run_.log.emit_progress(40, u"CHECK YOUR EMAIL for a verification code."_s, {{"step", "login"}, {"stage", "mfa"}});
-    run_.wait_for(u"The end of the sign-in"_s, look, run_.job.settings.upload_timeout_sec);
+    run_.wait_for(u"The end of the sign-in"_s, check_page, run_.job.settings.upload_timeout_sec);
 }
 
-void end_if_offline(RunContext& run) {
+void throw_if_offline(RunContext& run) {
     constexpr auto IS_OFFLINE = "return !navigator.onLine || location.protocol === 'chrome-error:';";
-    if (run.browser().read_with_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
+    if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
 }
 
-/// Any other page may only offer something, such as to keep a phone number, to somebody who is signed in already.
-bool asks_who_it_is(RunContext& run) {
+/// Returns whether the page asks for login data. If it doesn't, the sign-in may have succeeded: some sites then show
+/// another page first, for example to offer to save a phone number.
+bool requires_sign_in(RunContext& run) {
     const Locator fields = Locator::css(
         u"#ap_email, #ap_password, #auth-mfa-otpcode, input[type='email'], input[type='password'], "
         "input[autocomplete='one-time-code'], input[name='code'], input[name*='otp' i]"_s);
     return find_visible(run, fields).has_value();
 }
 
-/// Why a sign-in did not end, as far as the page tells.
-RunFailedError explain_endless_sign_in(RunContext& run) {
-    end_if_offline(run);
-    if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::NotLetIn);
+RunFailedError unfinished_sign_in_error(RunContext& run) {
+    throw_if_offline(run);
+    if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::SignInUnfinished);
     if (find_visible(run, EMAIL_FIELD) || find_visible(run, PASSWORD_FIELD))
         return RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
-    return RunFailedError(steps::NOT_LET_IN, FailureKind::NotLetIn);
+    return RunFailedError(steps::SIGN_IN_UNFINISHED, FailureKind::SignInUnfinished);
 }
 
 }  // namespace
@@ -207,17 +212,17 @@ bool sign_in(RunContext& run) {
         pages.enter_email();
         pages.enter_password();
         pages.pass_continue_shopping_page();
-        pages.wait_until_over();
+        pages.wait_until_finished();
         return true;
     } catch (const webdriver::WaitTimeout&) {
-        if (asks_who_it_is(run)) throw explain_endless_sign_in(run);
-        end_if_offline(run);
+        if (requires_sign_in(run)) throw unfinished_sign_in_error(run);
+        throw_if_offline(run);
         return false;
     }
 }
 
-void end_if_shut_out(RunContext& run) {
-    end_if_offline(run);
+void throw_if_signed_out(RunContext& run) {
+    throw_if_offline(run);
     if (is_sign_in_page(run)) throw RunFailedError(SIGNED_OUT, FailureKind::SignedOut);
 }
 

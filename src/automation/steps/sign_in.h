@@ -6,17 +6,18 @@ class RunContext;
 
 namespace steps {
 
-inline constexpr QLatin1StringView NOT_LET_IN{
-    "The marketplace did not let the browser in. Look at the browser window, then press Resume Automation."};
+inline constexpr QLatin1StringView SIGN_IN_UNFINISHED{
+    "The sign-in did not finish. Look at the browser window, then press Resume Automation."};
 
-bool is_sign_in_page(RunContext& run);  ///< nothing else means that the browser is signed out
+/// Returns whether the browser shows a known sign-in page. The browser may be signed out even if this returns false.
+bool is_sign_in_page(RunContext& run);
 
-/// Goes through the sign-in pages until the marketplace leads elsewhere; the user may have to type a code meanwhile.
-/// Throws RunFailedError when it still asks who the user is. False: it shows something else there, and may have let the
-/// browser in all the same. That shows on the design's page.
+/// Signs in and waits until the marketplace leaves the sign-in pages. The user may have to enter a verification code.
+/// Throws RunFailedError if the marketplace still asks for login data. Returns false if it shows an unknown page
+/// instead. In that case, open the design to find out whether the browser is signed in.
 bool sign_in(RunContext& run);
 
-/// Throws RunFailedError when the browser is offline or shows the sign-in page.
-void end_if_shut_out(RunContext& run);
+/// Throws RunFailedError if the browser is offline or shows the sign-in page.
+void throw_if_signed_out(RunContext& run);
 
 }  // namespace steps

@@ -26,7 +26,7 @@ void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
     run.delay_with_safety(1.0);
 }
 
-/// The way from the last click to the proof that the design has arrived.
+/// Helper that makes the final click on the listing's page and waits for the marketplace's confirmation.
 class Submitter {
 public:
     Submitter(RunContext& run, const std::function<void()>& before_click) : run_(run), before_click_(before_click) {}
@@ -41,22 +41,23 @@ private:
     using Clock = std::chrono::steady_clock;
 
     RequestWatch submit(const Locator& locator, const QString& name);
-    bool has_had_time() const;
+    bool has_timed_out() const;
     bool is_idle() const;
     bool is_at_foreign_sign_in() const;
-    void look(const RequestWatch& watch);
-    void wait_for_arrival(const RequestWatch& watch, const QString& name, SeenSubmission::Sign sign);
+    void observe(const RequestWatch& watch);
+    void wait_for_arrival(const RequestWatch& watch, const QString& name,
+                          SubmissionObservation::Confirmation confirmation);
 
     RunContext& run_;
     const std::function<void()>& before_click_;
     bool has_clicked_ = false;
-    std::optional<Clock::time_point> clicked_;  ///< latest, with nothing to wait for but the page
-    QString page_;                              ///< its address then
-    QSet<QString> older_designs_;               ///< that it named before the last click
-    QStringList titles_;                        ///< that it showed then
+    std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
+    QString old_address_;                       ///< address of the page before the final click
+    QSet<QString> older_designs_;               ///< designs that the page linked to before the final click
+    QStringList titles_;                        ///< titles in the form before the final click
 
-    SeenSubmission seen_;  ///< at the latest look
-    std::optional<Clock::time_point> sign_came_;
+    SubmissionObservation observation_;
+    std::optional<Clock::time_point> confirmed_since_;
     SubmissionVerdict verdict_;
     QString edit_url_ = run_.job.design.edit_url;
 };
@@ -64,26 +65,29 @@ private:
 void Submitter::describe(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     if (has_clicked_) submission.verdict = verdict_;
-    const bool was_kept_early = !run_.job.is_edit_mode() && !run_.early_address.isEmpty();
-    submission.may_be_draft = was_kept_early || seen_.answer.may_be_half_done();
+    const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
+    submission.may_be_draft = was_autosaved || observation_.response.may_be_unpublished();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
-    const bool is_on_overview = verdict_.has_arrived() && seen_.is_elsewhere;
+    const bool is_on_overview = verdict_.has_arrived() && observation_.is_elsewhere;
     submission.is_edit_url_guessed = is_on_overview;
     submission.edit_url = is_on_overview ? steps::listed_design(run_, titles_)
                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
-    // What looked like the overview may only have been on the way to the design.
+    // If no design was found, the page may not be the overview but an intermediate page. The browser may have moved on
+    // from there to the design's page by now.
     if (is_on_overview && submission.edit_url.isEmpty())
         submission.edit_url = steps::resolve_result_edit_url(run_, {}, older_designs_);
 }
 
-/// The last click, with all that the page sends from then on. Only a click that did not reach its button is made again.
+/// Makes the final click and returns a log of the requests that the page sends from then on. Repeats the click only if
+/// it didn't reach the button.
 RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run_.browser(), locator);
         if (!button) {
-            // A page that finds fault with an entry may say so in place of the last question.
+            // Stop waiting for the confirmation dialog: an idle page won't open it any more, for example because an
+            // entry is invalid.
             if (clicked_ && is_idle()) throw std::runtime_error((name + u" did not appear."_s).toStdString());
             return std::nullopt;
         }
@@ -97,10 +101,10 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         try {
             run_.click(*button);
         } catch (const webdriver::WebDriverError& error) {
-            // The click itself may have opened a message box, so it isn't made again then.
+            // The click may have succeeded and opened an alert, so don't repeat it.
             if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
             if (error.is_page_left()) return watch;
-            has_clicked_ = !run_.is_not_yet(error);
+            has_clicked_ = !run_.is_retryable(error);
             throw;
         }
         return watch;
@@ -110,23 +114,24 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     return watch;
 }
 
-/// As much as any step of a page gets.
-bool Submitter::has_had_time() const {
+/// Returns whether the usual timeout for a page has passed since the latest click.
+bool Submitter::has_timed_out() const {
     return Clock::now() - *clicked_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
 }
 
-/// Whether the page has left it at the latest click. One that still sends its artwork, or asks the marketplace
-/// something first, goes on later.
+/// Returns whether the page has finished reacting to the latest click. While it uploads artwork or waits for a
+/// response, it may still submit the listing.
 bool Submitter::is_idle() const {
-    if (!has_had_time()) return false;
-    const QList<PageRequest> requests = RequestWatch::all_of_page(run_);
-    // Where nobody has seen the artwork go, it may still be on its way, and the listing may go unseen, too.
-    if (run_.has_sent_file() && std::ranges::none_of(requests, &PageRequest::sends_file)) return false;
+    if (!has_timed_out()) return false;
+    const QList<PageRequest> requests = RequestWatch::requests_of_listing(run_);
+    // If the run has given the page a file but no upload was recorded, the page may still be uploading the file in a
+    // way that can't be recorded. It may then submit the listing in the same way.
+    if (run_.has_sent_file() && std::ranges::none_of(requests, &PageRequest::contains_file)) return false;
     return std::ranges::none_of(requests, [this](const PageRequest& request) {
         const std::chrono::seconds limit(run_.job.settings.default_timeout_sec);
-        if (request.sends_file()) return !request.status || request.age < limit;
+        if (request.contains_file()) return !request.status || request.age < limit;
         const bool is_new = request.age < Clock::now() - *clicked_ && endpoints::is_marketplace(request.address);
-        return is_new && (!request.status || request.age < TIME_TO_REPEAT);
+        return is_new && (!request.status || request.age < RETRY_WINDOW);
     });
 }
 
@@ -135,43 +140,47 @@ bool Submitter::is_at_foreign_sign_in() const {
     return address.authority().toLower() != endpoints::base_host() && steps::is_sign_in_page(run_);
 }
 
-/// Notes what can be seen now.
-void Submitter::look(const RequestWatch& watch) {
+void Submitter::observe(const RequestWatch& watch) {
     const auto [before, requests] = watch.all_requests();
-    // A publication may be sent by the design's number alone, which looks like a note.
-    seen_.answer = SubmissionAnswer(requests, run_.job.publishes() ? QList<PageRequest>() : before);
+    // Requests from before the final click help to recognize analytics. Don't use them when publishing: the request
+    // that publishes a design may contain only its ID and would be mistaken for analytics.
+    observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
 
-    bool is_shown = seen_.sign == SeenSubmission::EndOfPublishing && steps::shows_end_of_publishing(run_);
-    if (seen_.sign == SeenSubmission::NewAddress) {
+    bool is_confirmed =
+        observation_.confirmation == SubmissionObservation::EndOfPublishing && steps::shows_end_of_publishing(run_);
+    if (observation_.confirmation == SubmissionObservation::NewAddress) {
         const QString address = run_.browser().current_url();
-        is_shown = address.contains(u"/edit");
-        seen_.is_elsewhere = !is_shown && address != page_;
-        if (const QString edit_url = steps::proven_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
+        is_confirmed = address.contains(u"/edit");
+        observation_.is_elsewhere = !is_confirmed && address != old_address_;
+        if (const QString edit_url = steps::parse_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
     }
-    if (is_shown && !sign_came_) {
-        sign_came_ = Clock::now();
-        seen_.answer_at_sign = seen_.answer;
+    if (is_confirmed && !confirmed_since_) {
+        confirmed_since_ = Clock::now();
+        observation_.response_at_confirmation = observation_.response;
     }
-    seen_.sign_age = is_shown ? std::optional(Clock::now() - *sign_came_) : std::nullopt;
-    seen_.is_out_of_sight = seen_.sign == SeenSubmission::EndOfPublishing && !is_shown && is_at_foreign_sign_in();
+    observation_.confirmation_age = is_confirmed ? std::optional(Clock::now() - *confirmed_since_) : std::nullopt;
+    observation_.is_at_foreign_sign_in =
+        observation_.confirmation == SubmissionObservation::EndOfPublishing && !is_confirmed && is_at_foreign_sign_in();
 
-    seen_.has_had_time = has_had_time();
-    seen_.has_missed_any = watch.has_missed_any();
-    // The listing may also go to another host.
-    const bool has_sent_it = std::ranges::any_of(requests, &PageRequest::carries_title);
-    seen_.is_idle = seen_.answer.kind() == SubmissionAnswer::None && !has_sent_it && is_idle();
-    seen_.has_message = seen_.is_idle && !steps::page_messages(run_).isEmpty();
+    observation_.has_timed_out = has_timed_out();
+    observation_.may_lack_requests = watch.may_lack_requests();
+    // SubmissionResponse ignores other hosts, but a site may send the listing to one of them.
+    const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
+    observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
+    observation_.has_message = observation_.is_idle && !steps::page_messages(run_).isEmpty();
 }
 
-/// Creating products takes the site a while, and giving up early would invite a second try, and a second design.
-void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name, SeenSubmission::Sign sign) {
-    seen_.save = {run_.job.is_edit_mode(), run_.job.publishes()};
-    seen_.sign = sign;
-    seen_.had_address = !run_.early_address.isEmpty();
+/// Waits until the marketplace has confirmed the submission. The timeout is long, since creating products takes time,
+/// and a second attempt could create a second design.
+void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
+                                 SubmissionObservation::Confirmation confirmation) {
+    observation_.save = {run_.job.is_edit_mode(), run_.job.publishes()};
+    observation_.confirmation = confirmation;
+    observation_.was_autosaved = !run_.autosaved_url.isEmpty();
     const auto has_arrived = [&] {
-        look(watch);
-        const SubmissionVerdict verdict = judge(seen_);
-        if (verdict.may_be_shut_out) steps::end_if_shut_out(run_);
+        observe(watch);
+        const SubmissionVerdict verdict = evaluate(observation_);
+        if (verdict.may_be_signed_out) steps::throw_if_signed_out(run_);
         verdict_ = verdict;
         if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
         return verdict.has_arrived();
@@ -189,7 +198,7 @@ void Submitter::publish() {
     const RequestWatch watch =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
-    wait_for_arrival(watch, u"The end of the product creation"_s, SeenSubmission::EndOfPublishing);
+    wait_for_arrival(watch, u"The end of the product creation"_s, SubmissionObservation::EndOfPublishing);
     console::print(u"    - 'Creating products' process complete."_s);
 }
 
@@ -197,29 +206,33 @@ void Submitter::save_draft() {
     run_.log.emit_progress(98, u"Saving Draft..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     const Locator draft_button = Locator::id(u"draft-button"_s);
     scroll_to(run_, draft_button, u"The draft button"_s);
-    page_ = run_.browser().current_url();
+    old_address_ = run_.browser().current_url();
     const RequestWatch watch = submit(draft_button, u"The draft button"_s);
     console::print(u"    - Clicked 'Save Draft' button."_s);
-    // An address that says "/edit" already tells nothing; a marketplace may give it to a new design early.
-    if (run_.job.is_edit_mode() || page_.contains(u"/edit"))
-        wait_for_arrival(watch, u"The answer to the save request"_s, SeenSubmission::NoSign);
+    // If the address already contains "/edit", it won't change: some marketplaces assign it before the first save.
+    if (run_.job.is_edit_mode() || old_address_.contains(u"/edit"))
+        wait_for_arrival(watch, u"The response to the save request"_s, SubmissionObservation::NoConfirmation);
     else
-        wait_for_arrival(watch, u"The saved design's address"_s, SeenSubmission::NewAddress);
+        wait_for_arrival(watch, u"The saved design's address"_s, SubmissionObservation::NewAddress);
     console::print(u"    - Confirmed draft saved and URL updated."_s);
 }
 
-/// Some pages have both of their buttons off as long as nothing differs from what they have saved. They may also be off
-/// for a moment, or until a file has arrived.
-bool offers_no_save(RunContext& run) {
-    constexpr int SECONDS_TO_NOTICE = 3;
-    constexpr auto IS_ANY_ON = R"(
+/// Returns whether an edited design's page has disabled its save buttons, as some pages do while nothing has changed.
+/// Waits a moment, since buttons may also be disabled briefly or during an upload.
+bool is_save_disabled(RunContext& run) {
+    constexpr int ENABLE_TIMEOUT = 3;
+    constexpr auto IS_ANY_ENABLED = R"(
         const buttons = ['draft-button', 'submit-button'].map(id => document.getElementById(id));
         return buttons.some(button => !button?.disabled);
     )";
-    const auto is_any_on = [&] { return run.browser().read_with_script(QString::fromLatin1(IS_ANY_ON)) == Json(true); };
-    return run.job.is_edit_mode() && !is_any_on() && !run.attempt_quietly(u"The page offers no save"_s, [&] {
-        run.wait_for(u"A button to save"_s, is_any_on, std::max(SECONDS_TO_NOTICE, run.seconds_after_upload()));
-    });
+    const auto is_any_enabled = [&] {
+        return run.browser().execute_idempotent_script(QString::fromLatin1(IS_ANY_ENABLED)) == Json(true);
+    };
+    return run.job.is_edit_mode() && !is_any_enabled() &&
+           !run.attempt_quietly(u"The page's save buttons are disabled"_s, [&] {
+               run.wait_for(u"A button to save"_s, is_any_enabled,
+                            std::max(ENABLE_TIMEOUT, run.seconds_after_upload()));
+           });
 }
 
 }  // namespace
@@ -233,8 +246,9 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     Submitter submitter(run, before_click);
     Submission submission;
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
-    // A form that finds fault with an entry has its buttons off, too. And what is entered again may turn them on.
-    submission.has_no_changes = offers_no_save(run) && !has_changes() && offers_no_save(run);
+    // Disabled buttons don't prove that nothing has changed, since an invalid entry disables them, too. Check them
+    // again after `has_changes`: it may restore lost values, which enables the buttons.
+    submission.has_no_changes = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
     if (submission.has_no_changes) return submission;
     const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {
@@ -250,7 +264,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
             }
         });
     } catch (const RunFailedError&) {
-        // A cancel may be the reason, and what the last click did must not be lost by it.
+        // Even if the user has cancelled the run, the result of the final click must be reported.
         if (!run.is_cancelled()) throw;
     }
     submitter.describe(submission);

@@ -10,7 +10,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// The two letters that the page's first language section begins with.
+/// Returns the two-letter language code of the page's first section.
 QString page_language(RunContext& run) {
     QString language;
     run.attempt(u"Could not detect the page's language, so it counts as English"_s,

@@ -8,46 +8,55 @@
 
 class RunContext;
 
-/// A request that the page sent by itself.
+/// HTTP request sent by the page's own scripts.
 struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
-    qint64 byte_count = 0;          ///< of what it sends beside texts
-    bool is_picture = false;        ///< by the type of these bytes, which the pieces of a file don't have
-    bool carries_title = false;     ///< one that stands in the listing form
-    std::optional<int> status;      ///< none: no answer yet; 0: there was none
-    bool is_led_away = false;       ///< to a page for people, such as the sign-in
-    bool names_error = false;       ///< the answer does, whatever its status
-    bool is_withdrawn = false;      ///< by the page itself, before there was an answer
-    std::chrono::milliseconds age;  ///< since it was sent, or answered
+    qint64 byte_count = 0;          ///< size of the largest binary part of the body
+    bool is_image = false;          ///< whether a part of the body has an image MIME type; file chunks have none
+    bool contains_title = false;    ///< whether the body contains a title from the listing form
+    std::optional<int> status;      ///< HTTP status; nullopt while pending, 0 if there was no response
+    bool was_redirected = false;    ///< whether the request was redirected to a web page, such as the sign-in page
+    bool reports_error = false;     ///< whether the response's JSON reports an error, whatever the HTTP status
+    bool was_aborted = false;       ///< whether the page aborted the request before a response arrived
+    std::chrono::milliseconds age;  ///< time since the response or, while there is none, since the request was sent
 
-    /// Pages also send measurements as bytes, and nobody minds when those are blocked.
-    bool sends_file() const { return is_picture || byte_count > 100'000; }
+    /// Returns whether the body contains an image or a large binary part. Smaller parts are ignored, since they may be
+    /// analytics, whose failure does no harm.
+    bool contains_file() const { return is_image || byte_count > 100'000; }
 
-    /// A page may count its attempts in the address's query.
-    bool repeats(const PageRequest& other) const;
+    /// Returns whether both requests have the same method and address. Ignores the address's query, in which a page may
+    /// number its attempts.
+    bool has_same_target(const PageRequest& other) const;
 };
 
-/// Notes what the page sends from now on. It also tells of pages that have been left meanwhile.
+/// Log of the requests that the design page sends, including those of earlier pages in the same tab.
 class RequestWatch {
 public:
-    /// Has each design's page that the current tab opens from now on noted from its first moment on. Others are noted
-    /// from their first watch on, and may have kept the browser's own functions, by which nobody sees them send.
-    static void see_all_from_the_start(RunContext& run);
+    /// Logs the requests of every design page that the current tab opens from now on, starting before the page's own
+    /// scripts run. On other pages, logging starts when a RequestWatch is created. Some of their requests may then be
+    /// missing, since a page's scripts may have kept references to the browser's original functions.
+    static void record_from_page_start(RunContext& run);
 
     explicit RequestWatch(RunContext& run);
 
     struct Requests {
-        QList<PageRequest> before;  ///< this watch, by the listing's pages
+        QList<PageRequest> before;  ///< requests sent before the RequestWatch was created
         QList<PageRequest> since;
     };
-    Requests all_requests() const;  ///< in the order in which they were sent
+    Requests all_requests() const;  ///< returns the requests in the order in which they were sent
     QList<PageRequest> requests() const { return all_requests().since; }
-    bool has_missed_any() const;  ///< pages may send in ways that cannot be watched; the latest watch knows
 
-    /// To be called when a listing's page is there: what was sent before belongs to another one.
-    static void forget_left_pages(RunContext& run);
-    static QList<PageRequest> all_of_page(RunContext& run);  ///< and of the listing's pages before it
+    /// Returns whether the page may have sent requests that weren't recorded. Ignores those sent before the latest
+    /// RequestWatch was created.
+    bool may_lack_requests() const;
+
+    /// Deletes the logged requests of earlier pages. Call this after opening a listing's page, since earlier requests
+    /// belong to another listing.
+    static void clear_earlier_pages(RunContext& run);
+
+    /// Returns the requests of all pages that the tab has opened for the current listing.
+    static QList<PageRequest> requests_of_listing(RunContext& run);
 
 private:
     RunContext& run_;

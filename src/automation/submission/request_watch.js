@@ -1,7 +1,7 @@
 // Records the requests that a design's page sends. RequestWatch calls these functions in the page.
 // They must not disturb the page: none of them may throw into its code or change what it sends and receives.
 
-const MAX_TEXT_SIZE = 1_000_000; // anything larger is a file
+const MAX_TEXT_SIZE = 1_000_000; // in bytes; larger blobs are files, which aren't searched for titles
 
 async function ignoreErrors(task) {
   try {
@@ -19,7 +19,7 @@ function isImage(part) {
   return part instanceof Blob && part.type.startsWith("image/");
 }
 
-/** Size of the largest binary part of a request's body, and whether any part is an image. */
+/** Returns the size of the largest binary part of a request's body, and whether any part is an image. */
 function describeBinaryParts(body) {
   const isText = (part) => part instanceof Blob && isTextType(part.type);
   const sizeOf = (part) => (part instanceof Blob ? part.size : part?.byteLength) || 0;
@@ -40,7 +40,7 @@ async function textsInAll(bodies) {
   return (await Promise.all(bodies.map(textsIn))).flat();
 }
 
-/** The titles in the listing form, as plain text and as JSON contains them. */
+/** Returns the titles in the listing form, both as plain text and as escaped in JSON. */
 function titlesInForm() {
   const fields = [...document.querySelectorAll('[formcontrolname="title"]')];
   const titles = fields.map((field) => String(field.value ?? "").trim()).filter(Boolean);
@@ -58,28 +58,28 @@ function readBody(body) {
   return /^multipart/i.test(type) ? body.formData() : body.blob();
 }
 
-/** Some sites refuse a request with status 200 and report the error only in the response's JSON. */
+/** Returns whether the response's JSON reports an error, since some sites refuse a request with status 200. */
 function reportsError(json) {
   const error = json?.error || json?.errors;
   const hasError = Object(error) === error ? Object.keys(error).length > 0 : Boolean(error);
   return hasError || json?.success === false || ["error", "fail"].includes(json?.status);
 }
 
-/** Unlike Date.now(), this clock doesn't jump when the computer's time is set. */
+/** Unlike Date.now(), this clock doesn't jump when the computer's clock is changed. */
 function currentTime() {
   return performance.timeOrigin + performance.now();
 }
 
-/** Records a request at once, and the rest of what RequestWatch reads as soon as it is known. */
+/** Records a request immediately, and adds further details, such as its status, as soon as they are known. */
 function record(method, url, body, response) {
   return ignoreErrors(async () => {
-    const titles = titlesInForm(); // before the page removes the form
+    const titles = titlesInForm(); // read now, since the page may remove the form
     const request = {
       method: String(method ?? "GET").toUpperCase(),
       url: new URL(url, document.baseURI).href,
       byteCount: 0,
       hasImage: false,
-      hasTitle: false, // analytics requests contain no title
+      hasTitle: false, // whether the body contains a title from the form; analytics requests contain none
       status: null,
       isRedirected: false,
       isAborted: false,
@@ -96,8 +96,8 @@ function record(method, url, body, response) {
     const isRedirected = finalUrl !== request.url && /^text\/html/i.test(type);
     Object.assign(request, { receivedStatus: isRedirected ? 401 : status, isRedirected, isAborted });
     const hasError = reportsError(await json);
-    // `status` comes last, since it marks the request as answered: with an error still unread, a refusal would look
-    // like a success.
+    // Set `status` last, since it marks the request as answered. Otherwise, a refused request would look successful
+    // until its error has been read.
     Object.assign(request, { status: request.receivedStatus, time: currentTime(), hasError });
   });
 }
@@ -161,7 +161,7 @@ function recordXmlHttpRequests() {
   };
 }
 
-/** Notices when the page sends a title in a way whose response can't be recorded. */
+/** Detects when the page sends a title through a channel whose responses can't be recorded. */
 function watchOtherChannels() {
   const channels = {
     Navigator: "sendBeacon",
@@ -181,20 +181,21 @@ function watchOtherChannels() {
   }
 }
 
-/** Hands the requests over to the next page in this tab. */
+/** Saves the requests for the next page in this tab. */
 function keepRequestsForNextPage() {
-  // The page may leave as soon as it has a response, before that has been read here.
+  // Completes requests that have no final status yet: the browser may leave the page as soon as a response arrives,
+  // before this script has read it.
   const finished = (request) => ({ ...request, status: request.status ?? request.receivedStatus ?? 0 });
   ignoreErrors(() => sessionStorage.setItem("sentRequests", JSON.stringify(allRequests().map(finished))));
   window.sentRequests = [];
 }
 
-/** Requests of pages that this tab has left come first, so each request keeps its position. */
+/** Returns the tab's requests. Those of earlier pages come first, so each request keeps its position. */
 function allRequests() {
   return [...(JSON.parse(sessionStorage.getItem("sentRequests")) ?? []), ...(window.sentRequests ?? [])];
 }
 
-/** Does nothing if this page's requests are being recorded already. */
+/** Starts to record this page's requests, unless they are already being recorded. */
 function recordRequests() {
   if (window.sentRequests) return;
   recordFetch();
@@ -204,16 +205,19 @@ function recordRequests() {
   addEventListener("pagehide", keepRequestsForNextPage);
 }
 
-/** Leaves out frames, which may belong to other sites, and the sign-in, whose requests contain the password. */
+/**
+ * Starts to record requests if this is a design's page. Skips frames, which may belong to other sites, and the sign-in,
+ * whose requests contain the password.
+ */
 export function recordRequestsOfDesignPage(host) {
   if (window === top && location.host === host && location.pathname.startsWith("/designs/")) recordRequests();
 }
 
-/** Gives the number of requests that were sent before. */
+/** Starts a new watch and returns the number of requests sent before it. */
 export function beginWatch() {
   recordRequests();
   window.hasSentTitleElsewhere = false;
-  performance.clearResourceTimings(); // the browser's list has a maximum length
+  performance.clearResourceTimings(); // make room, since the browser's list of requests is limited
   return allRequests().length;
 }
 
@@ -223,9 +227,9 @@ export function readRequests() {
 }
 
 /**
- * URLs of requests since the last beginWatch() that weren't recorded. The browser's own list has every request that was
- * answered, but not what was sent. Null if a title was sent through another channel, or if the tab shows a new page, on
- * which no watch has begun.
+ * Returns the URLs of requests since the last beginWatch() that weren't recorded. They come from the browser's list,
+ * which has every answered request, but not its content. Returns null if a title was sent through another channel, or
+ * if beginWatch() wasn't called on the current page.
  */
 export function readMissedUrls() {
   if (window.hasSentTitleElsewhere !== false) return null;

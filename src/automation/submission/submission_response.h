@@ -2,47 +2,51 @@
 
 #include "automation/submission/request_watch.h"
 
-/// A page that tries again does so within this time.
-inline constexpr std::chrono::seconds TIME_TO_REPEAT{5};
+/// Time within which a page may retry a failed request.
+inline constexpr std::chrono::seconds RETRY_WINDOW{5};
 
-/// What the marketplace has answered so far to the requests that followed the last click.
-class SubmissionAnswer {
+/// Combined result of the requests that the page sent after the final click.
+class SubmissionResponse {
 public:
-    /// Of several requests the one that weighs most tells; this is the order.
+    /// Results in ascending order of precedence: with several requests, the highest one counts.
     enum Kind {
-        None,  ///< nothing was sent
+        None,  ///< no relevant request was sent
         Accepted,
-        Unclear,  ///< answered by its number, but with an error or a page for people
+        Unclear,  ///< the response reports an error despite a successful status, or redirects to a web page
         Refused,
-        Lost,  ///< the connection broke: it may have arrived
+        Lost,  ///< no response, although the marketplace may have received the request
         ServerError,
-        Awaited
+        Pending
     };
 
-    SubmissionAnswer() = default;
+    SubmissionResponse() = default;
 
-    /// Only requests to the marketplace that change something count; where some carry the listing's title, only those.
-    /// One that was refused and then accepted, when the page repeated it, was accepted. What goes where the page has
-    /// sent notes `before` the last click, and never a title, is another note.
-    explicit SubmissionAnswer(const QList<PageRequest>& requests, const QList<PageRequest>& before = {});
+    /// Considers only non-GET requests to the marketplace. If any of them contains the listing's title, ignores those
+    /// without it. A failed request counts as accepted once its retry succeeds. `before` contains the requests before
+    /// the final click. They help to recognize analytics, which are ignored: if an address accepted POSTs without a
+    /// title before the click, later ones count as analytics.
+    explicit SubmissionResponse(const QList<PageRequest>& requests, const QList<PageRequest>& before = {});
 
     Kind kind() const { return kind_; }
-    bool is_failure() const { return kind_ > Accepted && kind_ < Awaited; }
+    bool is_failure() const { return kind_ > Accepted && kind_ < Pending; }
     bool has_accepted_any() const { return has_accepted_any_; }
-    bool is_to_listing() const { return is_to_listing_; }      ///< no mere note was answered: the title was seen
-    bool refuses_listing() const { return refuses_listing_; }  ///< each time, and in plain words
-    bool proves_save() const { return proves_save_; }          ///< what was accepted was no mere note
+    bool is_for_listing() const { return is_for_listing_; }  ///< whether a request contained the listing's title
+    /// Returns whether every request with the listing's title was clearly refused.
+    bool refuses_listing() const { return refuses_listing_; }
 
-    /// The listing was accepted, but not what followed: that may have been its publication, by its number alone.
-    bool may_be_half_done() const { return kind_ == Accepted && has_failed_later_; }
+    bool proves_save() const { return proves_save_; }  ///< whether an accepted request certainly changed the listing
 
-    /// Whether nothing was sent or answered for so long.
+    /// Returns whether the listing was accepted but a later request wasn't. The later request may have been meant to
+    /// publish the design: such a request may contain only the design's ID, not its title.
+    bool may_be_unpublished() const { return kind_ == Accepted && has_failed_later_; }
+
+    /// Returns whether no request was sent or answered during the last `time`.
     bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
 
 private:
     Kind kind_ = None;
     bool has_accepted_any_ = false;
-    bool is_to_listing_ = false;
+    bool is_for_listing_ = false;
     bool refuses_listing_ = false;
     bool proves_save_ = false;
     bool has_failed_later_ = false;

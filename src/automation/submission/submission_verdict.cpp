@@ -2,93 +2,107 @@
 
 namespace {
 
-/// One request may follow the other.
-constexpr std::chrono::seconds TIME_TO_FOLLOW{1};
+/// Time within which the page may send another request after a response.
+constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 
-/// The page's own sign counts. But one that shows it before there is an answer, or even before it has sent anything,
-/// doesn't know how the publication ends.
-bool is_published(const SeenSubmission& seen) {
-    if (seen.sign != SeenSubmission::EndOfPublishing || !seen.sign_age) return false;
-    const SubmissionAnswer& answer = seen.answer;
-    if (!answer.is_to_listing()) {
-        // A page that has saved the listing before may publish it by its number alone.
-        const bool is_answered = seen.answer_at_sign.has_accepted_any() && answer.kind() == SubmissionAnswer::Accepted;
-        return (is_answered && answer.is_quiet_for(TIME_TO_REPEAT)) || seen.has_had_time || seen.has_missed_any;
+/// Returns whether the page reliably confirms that the design was published. Its confirmation alone isn't enough: a
+/// page may show it before the marketplace has responded, or even before the page has sent anything.
+bool is_published(const SubmissionObservation& observation) {
+    if (observation.confirmation != SubmissionObservation::EndOfPublishing || !observation.confirmation_age)
+        return false;
+    const SubmissionResponse& response = observation.response;
+    if (!response.is_for_listing()) {
+        // The request that publishes a saved design may contain only the design's ID. So a response counts even if its
+        // request didn't contain the title.
+        const bool is_answered =
+            observation.response_at_confirmation.has_accepted_any() && response.kind() == SubmissionResponse::Accepted;
+        return (is_answered && response.is_quiet_for(RETRY_WINDOW)) || observation.has_timed_out ||
+               observation.may_lack_requests;
     }
-    if (answer.kind() == SubmissionAnswer::Awaited) return false;
-    const bool knew_answer =
-        seen.answer_at_sign.is_to_listing() && seen.answer_at_sign.kind() != SubmissionAnswer::Awaited;
-    return answer.has_accepted_any() || (answer.kind() == SubmissionAnswer::Unclear && knew_answer);
+    if (response.kind() == SubmissionResponse::Pending) return false;
+    const bool had_response = observation.response_at_confirmation.is_for_listing() &&
+                              observation.response_at_confirmation.kind() != SubmissionResponse::Pending;
+    return response.has_accepted_any() || (response.kind() == SubmissionResponse::Unclear && had_response);
 }
 
-/// A saved design gets an address of its own, or the site goes on to its overview. As a site may show the address
-/// before it saves, the answer counts where it is to be seen.
-bool is_at_new_address(const SeenSubmission& seen) {
-    if (seen.sign != SeenSubmission::NewAddress) return false;
-    if (!seen.answer.is_to_listing()) return seen.sign_age >= TIME_TO_FOLLOW;
-    return seen.answer.kind() == SubmissionAnswer::Accepted && (seen.sign_age || seen.is_elsewhere);
+/// Returns whether the browser's address shows that a new design was saved: the address is either the design's own or
+/// that of the site's overview. A site may change the address before it saves the design. So if the request with the
+/// listing was recorded, its response must confirm the save.
+bool is_at_new_address(const SubmissionObservation& observation) {
+    if (observation.confirmation != SubmissionObservation::NewAddress) return false;
+    if (!observation.response.is_for_listing()) return observation.confirmation_age >= FOLLOW_UP_DELAY;
+    return observation.response.kind() == SubmissionResponse::Accepted &&
+           (observation.confirmation_age || observation.is_elsewhere);
 }
 
-/// Of a page that seems to have sent nothing.
-SubmissionVerdict judge_silence(const SeenSubmission& seen) {
-    if (!seen.has_had_time) return {};
-    // It may have sent it in a way that cannot be watched. That has to do where the page shows no other sign.
-    const bool needs_look = seen.has_missed_any && seen.save.edits;
-    if (seen.has_missed_any && seen.sign == SeenSubmission::NoSign)
-        return {.kind = SubmissionVerdict::Arrived, .may_be_shut_out = true, .needs_look = needs_look};
-    if (seen.has_missed_any || !seen.is_idle) return {.needs_look = needs_look};
-    // One that says nothing may be sending a new design where nobody sees it, which must not go online twice.
-    if (!seen.save.edits && !seen.has_message) return {.may_be_shut_out = true};
-    // A site that keeps a new draft by itself may find nothing left to save.
-    const bool may_be_saved = !seen.save.edits && !seen.save.publishes && seen.had_address;
+/// Evaluates a submission for which no request was recorded.
+SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observation) {
+    if (!observation.has_timed_out) return {};
+    // If some requests weren't recorded, the page may have sent the listing in one of them, so an edit must be checked
+    // later. If there is no confirmation to wait for, assume that the listing was sent.
+    const bool needs_check = observation.may_lack_requests && observation.save.edits;
+    if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
+        return {.kind = SubmissionVerdict::Arrived, .may_be_signed_out = true, .needs_check = needs_check};
+    if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
+    // Report a new design as ignored only if the page shows a message. Otherwise, the page may still be sending the
+    // listing unrecorded, and submitting it again could publish it twice.
+    if (!observation.save.edits && !observation.has_message) return {.may_be_signed_out = true};
+    // If the site has autosaved the new draft, there may be nothing left to send. So this isn't necessarily a failure.
+    const bool may_be_saved = !observation.save.edits && !observation.save.publishes && observation.was_autosaved;
     return {.kind = SubmissionVerdict::Ignored,
-            .failure = may_be_saved ? FailureKind::MaybeSubmitted : FailureKind::Failed,
+            .failure = may_be_saved ? FailureKind::Unconfirmed : FailureKind::Failed,
             .reason = "The page has sent nothing to the marketplace.",
-            .may_be_shut_out = true};
+            .may_be_signed_out = true};
 }
 
-/// The marketplace has not taken the design, and the page leaves it so.
-SubmissionVerdict judge_failure(const SeenSubmission& seen) {
-    if (seen.answer.kind() == SubmissionAnswer::Lost)
-        return {.kind = SubmissionVerdict::Lost, .reason = "The connection to the marketplace broke."};
-    if (seen.answer.kind() == SubmissionAnswer::ServerError)
+/// Classifies a failed submission after the page has had time to retry it.
+SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
+    if (observation.response.kind() == SubmissionResponse::Lost)
+        return {.kind = SubmissionVerdict::Lost, .reason = "The connection to the marketplace was lost."};
+    if (observation.response.kind() == SubmissionResponse::ServerError)
         return {.kind = SubmissionVerdict::Lost,
-                .failure = FailureKind::ServerTrouble,
+                .failure = FailureKind::UnconfirmedServerError,
                 .reason = "The marketplace answered with a server error."};
-    // What may have gone online must not go there twice; a draft that is saved again does no harm.
-    const bool is_refused = seen.answer.kind() == SubmissionAnswer::Refused;
-    const bool is_harmless = seen.save.edits && !seen.save.publishes;
-    const bool is_certain = is_refused && (seen.save.edits || seen.answer.is_to_listing());
-    return {
-        .kind = SubmissionVerdict::Refused,
-        .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::MaybeSubmitted,
-        .reason = is_refused ? "The marketplace refused it." : "The marketplace's answer does not say that it took it.",
-        .may_be_shut_out = true,
-        .refuses_listing = seen.answer.refuses_listing()};
+    // If the design may be online despite the failure, the result counts as unconfirmed, so that the listing isn't
+    // submitted twice. For an edited draft, it counts as failed, since saving the draft again does no harm.
+    const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
+    const bool is_harmless = observation.save.edits && !observation.save.publishes;
+    const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
+    return {.kind = SubmissionVerdict::Refused,
+            .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::Unconfirmed,
+            .reason = is_refused ? "The marketplace refused it."
+                                 : "The marketplace's response does not confirm the submission.",
+            .may_be_signed_out = true,
+            .refuses_listing = observation.response.refuses_listing()};
 }
 
 }  // namespace
 
-SubmissionVerdict judge(const SeenSubmission& seen) {
-    const SubmissionAnswer& answer = seen.answer;
-    if (is_published(seen)) return {.kind = SubmissionVerdict::Arrived, .has_ended = true};
-    if (is_at_new_address(seen))
-        return {.kind = SubmissionVerdict::Arrived, .rests_on_address = !answer.is_to_listing()};
-    if (seen.is_out_of_sight)
-        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace asked for the login."};
-    if (answer.kind() == SubmissionAnswer::None) return judge_silence(seen);
+SubmissionVerdict evaluate(const SubmissionObservation& observation) {
+    const SubmissionResponse& response = observation.response;
+    if (is_published(observation)) return {.kind = SubmissionVerdict::Arrived, .has_ended = true};
+    if (is_at_new_address(observation))
+        return {.kind = SubmissionVerdict::Arrived, .relies_on_address = !response.is_for_listing()};
+    if (observation.is_at_foreign_sign_in)
+        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace asked for a new sign-in."};
+    if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
 
-    // Beside what creates a new design, a page may send much that matters to nobody.
-    const bool is_new = seen.sign != SeenSubmission::NoSign && !seen.save.edits;
-    if (is_new && answer.has_accepted_any()) return {};
-    if (answer.is_failure()) return answer.is_quiet_for(TIME_TO_REPEAT) ? judge_failure(seen) : SubmissionVerdict();
-    // What follows an accepted listing may be its publication, by its number alone.
-    if (seen.save.publishes && answer.may_be_half_done()) return {};
-    const bool needs_look = seen.save.edits && !answer.proves_save();
-    // A look can't tell a published design from a draft, so only the end of publishing proves it.
-    if (needs_look && seen.save.publishes && answer.has_accepted_any()) return {.needs_look = true};
-    const auto time = seen.sign == SeenSubmission::NoSign ? TIME_TO_FOLLOW : TIME_TO_REPEAT;
-    if (answer.kind() == SubmissionAnswer::Accepted && answer.is_quiet_for(time))
-        return {.kind = SubmissionVerdict::Arrived, .needs_look = needs_look};
+    // The page for a new design also sends unrelated requests, so an accepted request doesn't prove that the design was
+    // submitted. Keep waiting for the page's confirmation.
+    const bool is_new = observation.confirmation != SubmissionObservation::NoConfirmation && !observation.save.edits;
+    if (is_new && response.has_accepted_any()) return {};
+    if (response.is_failure())
+        return response.is_quiet_for(RETRY_WINDOW) ? classify_failure(observation) : SubmissionVerdict();
+    // If the listing was accepted but a later request wasn't, keep waiting: the later request may be the one that
+    // publishes the design.
+    if (observation.save.publishes && response.may_be_unpublished()) return {};
+    const bool needs_check = observation.save.edits && !response.proves_save();
+    // Return no final result yet, so that the run keeps waiting for the page's confirmation: a check of the saved
+    // design can't tell whether it was published.
+    if (needs_check && observation.save.publishes && response.has_accepted_any()) return {.needs_check = true};
+    const auto time =
+        observation.confirmation == SubmissionObservation::NoConfirmation ? FOLLOW_UP_DELAY : RETRY_WINDOW;
+    if (response.kind() == SubmissionResponse::Accepted && response.is_quiet_for(time))
+        return {.kind = SubmissionVerdict::Arrived, .needs_check = needs_check};
     return {};
 }

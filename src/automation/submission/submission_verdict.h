@@ -7,53 +7,55 @@
 #include <chrono>
 #include <optional>
 
-/// What one look shows of a submission, some time after the last click.
-struct SeenSubmission {
-    /// By what the page shows that the design has arrived.
-    enum Sign {
-        NoSign,           ///< the design had its address before, so only the answers tell
-        NewAddress,       ///< the design's own, or another page's
-        EndOfPublishing,  ///< the button that leads to the seller's designs
+/// State of a submission at one moment after the final click.
+struct SubmissionObservation {
+    /// Kind of confirmation that the page shows after a successful submission.
+    enum Confirmation {
+        NoConfirmation,   ///< none, since the address won't change; only the marketplace's responses count
+        NewAddress,       ///< the browser opens the new design's address or another page
+        EndOfPublishing,  ///< the page shows the button that leads to the user's designs
     };
 
     SaveKind save = {};
-    Sign sign = NoSign;
-    bool had_address = false;  ///< a new design, before the last click: the site may have saved it by itself
+    Confirmation confirmation = NoConfirmation;
+    bool was_autosaved = false;  ///< whether the site may have saved the new design before the final click
 
-    SubmissionAnswer answer = {};
-    std::optional<std::chrono::nanoseconds> sign_age = {};  ///< since the page first showed it; none: it doesn't now
-    SubmissionAnswer answer_at_sign = {};                   ///< what the page knew when it first showed it
-    bool is_elsewhere = false;     ///< the browser is neither at the old address nor at a design's
-    bool is_out_of_sight = false;  ///< another host asks for the login, where nobody learns what the page has sent
+    SubmissionResponse response = {};
+    /// Time since the page first showed its confirmation; nullopt if the confirmation isn't visible now.
+    std::optional<std::chrono::nanoseconds> confirmation_age = {};
+    SubmissionResponse response_at_confirmation = {};  ///< value of `response` when the confirmation first appeared
+    bool is_elsewhere = false;  ///< whether the browser has moved on to a page that doesn't belong to a design
+    /// Whether the browser shows a sign-in page on another host, from which the design page's requests can't be read.
+    bool is_at_foreign_sign_in = false;
 
-    bool has_had_time = false;    ///< as much as any step of a page gets
-    bool has_missed_any = false;  ///< the page may have sent something that nobody saw
-    bool is_idle = false;         ///< it has sent nothing, and has nothing under way that would come first
-    bool has_message = false;     ///< it says something to people
+    bool has_timed_out = false;      ///< whether the usual timeout for a page has passed since the final click
+    bool may_lack_requests = false;  ///< whether the page may have sent requests that weren't recorded
+    bool is_idle = false;            ///< whether the page hasn't sent the listing and has no request pending
+    bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
 };
 
-/// What has become of a submission.
+/// Outcome of a submission, as far as it can be derived from a SubmissionObservation.
 struct SubmissionVerdict {
     enum Kind {
-        Open,     ///< nobody knows yet; once the time is up, nobody ever does
-        Arrived,  ///< the marketplace has accepted it
-        Ignored,  ///< the page has sent nothing after the last click
-        Refused,  ///< the marketplace has answered that it did not take it
-        Lost      ///< the connection broke, or the marketplace had trouble
+        Open,     ///< no result yet; if this is still so after the timeout, the submission counts as unconfirmed
+        Arrived,  ///< the marketplace has accepted the design
+        Ignored,  ///< the page has sent nothing after the final click
+        Refused,  ///< the marketplace has refused the design or not confirmed it
+        Lost      ///< the connection was lost, or the marketplace reported a server error
     };
 
     Kind kind = Open;
-    FailureKind failure = FailureKind::MaybeSubmitted;  ///< what it is unless it has arrived
-    const char* reason = "";                            ///< of a failure
+    FailureKind failure = FailureKind::Unconfirmed;  ///< kind of failure, unless the marketplace accepted the design
+    const char* reason = "";                         ///< error message; empty unless the submission has failed
 
-    bool rests_on_address = false;  ///< only the browser's address says that it has arrived
-    bool may_be_shut_out = false;   ///< a sign-in page or a broken connection would explain it, too
-    bool needs_look = false;        ///< what was accepted of an edit may have been a mere note
-    bool has_ended = false;         ///< the page has shown the end of publishing
-    bool refuses_listing = false;   ///< plainly, and no mere note: the title was seen
+    bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
+    bool may_be_signed_out = false;  ///< whether an expired sign-in or a lost connection could explain this outcome
+    bool needs_check = false;        ///< whether only a check of the saved design can confirm an edit
+    bool has_ended = false;          ///< whether the page has confirmed the publication
+    bool refuses_listing = false;    ///< whether the marketplace clearly refused every request that contained the title
 
     bool has_arrived() const { return kind == Arrived; }
     bool is_failure() const { return kind > Arrived; }
 };
 
-SubmissionVerdict judge(const SeenSubmission& seen);
+SubmissionVerdict evaluate(const SubmissionObservation& observation);

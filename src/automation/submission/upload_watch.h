@@ -6,37 +6,39 @@
 #include <optional>
 #include <stdexcept>
 
-/// A file has not got to the marketplace.
 class UploadFailedError : public std::runtime_error {
 public:
-    explicit UploadFailedError(int status);
-    bool is_refusal() const { return is_refusal_; }      ///< else the connection or the marketplace had trouble
-    bool is_too_early() const { return is_too_early_; }  ///< it takes only so many files in some time
+    explicit UploadFailedError(int status);  ///< `status` is the HTTP status, or 0 if there was no response
+    /// Returns whether the marketplace refused the file. Otherwise, the connection or the server failed.
+    bool is_refusal() const { return is_refusal_; }
+
+    bool is_rate_limited() const { return is_rate_limited_; }  ///< whether too many files were uploaded in a short time
 
 private:
     bool is_refusal_;
-    bool is_too_early_;
+    bool is_rate_limited_;
 };
 
-/// Returns the marketplace's answer to a file of this size, which a page sends in one or more of the requests: none
-/// while it is under way, 200 if there was nothing to answer.
-std::optional<int> upload_answer(const QList<PageRequest>& requests, qint64 file_size);
+/// Returns the HTTP status of the file upload among the requests: nullopt while the upload is pending, 0 if the
+/// connection was lost, and 200 if no file was sent. A page may send the file in several requests.
+std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file_size);
 
-/// Sees what becomes of a file that is handed to the page. Make it before the file is.
+/// Observer of a file upload. Create it before handing the file to the page.
 class UploadWatch {
 public:
     UploadWatch(RunContext& run, qint64 file_size) : run_(run), watch_(run), file_size_(file_size) {}
 
-    bool has_failed() const;  ///< the marketplace refused the file, or the connection broke
+    bool has_failed() const;  ///< whether the marketplace returned an error or the connection was lost
 
-    /// Waits until the file has arrived: until `sign` is shown or, without a sign, until no upload is under way any
-    /// more. Returns false if the page has sent nothing for some seconds, since it may have ignored the file; on the
-    /// `last_try`, it waits on. Throws UploadFailedError, and webdriver::WaitTimeout after the user's upload timeout.
-    bool wait_for_arrival(const std::optional<webdriver::Locator>& sign, bool last_try) const;
+    /// Waits until `confirmation` is visible or, if there is none, until no upload is pending. Throws UploadFailedError
+    /// if the upload fails, and webdriver::WaitTimeout after the upload timeout from the settings. Returns false if the
+    /// page sends nothing for some seconds, since it has probably ignored the file. On the last attempt, assumes
+    /// instead that the page has sent the file unrecorded, and never returns false.
+    bool wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const;
 
 private:
     bool has_begun() const;
-    std::optional<int> answer() const { return upload_answer(watch_.requests(), file_size_); }
+    std::optional<int> status() const { return upload_status(watch_.requests(), file_size_); }
 
     RunContext& run_;
     RequestWatch watch_;

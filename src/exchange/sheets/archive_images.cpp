@@ -15,8 +15,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MOST_ARCHIVES = 6;
-constexpr qint64 MAX_IMAGE_SIZE = 250'000'000;  // ten times what an artwork may have
+constexpr qsizetype MAX_ARCHIVES = 6;
+constexpr qint64 MAX_IMAGE_SIZE = 250'000'000;  // ten times the maximum size of an artwork
 
 QString base_name(const QString& path) {
     return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);
@@ -24,7 +24,8 @@ QString base_name(const QString& path) {
 
 QString normalized(const QString& name) { return name.trimmed().toLower(); }
 
-/// The marketplace's own exports first, then any other archive, each newest first.
+/// Returns the ZIP files to search, at most MAX_ARCHIVES: first the marketplace's own exports, then the others, each
+/// group from newest to oldest.
 QStringList find_candidate_zip_files(const QDir& folder) {
     QFileInfoList archives = folder.entryInfoList({u"*.zip"_s}, QDir::Files | QDir::Hidden, QDir::Name);
     const auto is_export = [](const QFileInfo& file) {
@@ -35,7 +36,7 @@ QStringList find_candidate_zip_files(const QDir& folder) {
         return a.lastModified() > b.lastModified();
     });
     QStringList paths;
-    for (const QFileInfo& archive : archives.first(std::min(archives.size(), MOST_ARCHIVES)))
+    for (const QFileInfo& archive : archives.first(std::min(archives.size(), MAX_ARCHIVES)))
         paths.append(archive.filePath());
     return paths;
 }
@@ -49,7 +50,7 @@ QString unique_target_path(const QDir& folder, const QString& filename) {
     return path;
 }
 
-/// Windows cannot store every name, and an archive can come from anywhere.
+/// Replaces characters that Windows doesn't allow in file names, and changes reserved names such as "CON".
 QString make_storable(QString name) {
     static const QRegularExpression forbidden(u"[<>:\"|?*\\x{0}-\\x{1f}]"_s);
     static const QRegularExpression device(u"^(con|prn|aux|nul|com[0-9]|lpt[0-9])(\\.|$)"_s,
@@ -80,7 +81,7 @@ ArchiveImages::ArchiveImages(const QString& spreadsheet, const QStringList& want
             }
             archives_[path] = std::move(archive);
         } catch (const TaskFailure&) {
-            continue;  // some other file that calls itself a ZIP
+            continue;  // skip files that aren't readable ZIP archives
         }
     }
     if (index_.isEmpty()) return;
@@ -115,7 +116,7 @@ QString ArchiveImages::extract(const Entry& entry, const QString& name) {
     }
 }
 
-/// Downloaded images have long names: what counts are the last two parts between dashes.
+/// Shortens the long names of downloaded images to their last two parts: "a-b-c-d.png" becomes "c-d.png".
 QString build_renamed_filename(const QString& original_name) {
     const QString name = base_name(original_name);
     QStringList parts;

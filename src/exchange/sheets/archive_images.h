@@ -8,14 +8,14 @@
 #include <map>
 #include <memory>
 
-/// Images that a spreadsheet names by their file name only, and that lie in ZIP archives beside it. Each is unpacked
-/// when it is first asked for, into a folder beside the spreadsheet.
+/// Images in ZIP archives in the folder of a spreadsheet, which refers to them only by file name. Each image is
+/// unpacked on first use, into a folder beside the spreadsheet.
 class ArchiveImages {
 public:
-    /// Looks which archive holds which of the wanted names.
+    /// Searches the ZIP archives beside the spreadsheet for the given file names.
     ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control);
 
-    QString resolve(const QString& name);  ///< the image's path; null when there is none
+    QString resolve(const QString& name);  ///< returns the image's path; null if not found
 
 private:
     struct Entry {
@@ -31,4 +31,4 @@ private:
     QHash<QString, QString> extracted_;
 };
 
-QString build_renamed_filename(const QString& original_name);  ///< one that every system can store
+QString build_renamed_filename(const QString& original_name);  ///< returns a short name that is valid on every system

@@ -12,39 +12,40 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// "NAS" of "\\NAS\art\a.png". Windows knows longer forms, too: "\\?\UNC\NAS\art\a.png", and "\\?\C:\a.png" for a file
-/// of this computer.
+/// Returns the server's name in a network path: "NAS" for "\\NAS\art\a.png" and "\\?\UNC\NAS\art\a.png". Empty for
+/// local files, including "\\?\C:\a.png".
 QString server_of(const QString& path) {
     static const QRegularExpression server(u"^//(?![?.]/[a-z]:)(?:[?.]/unc/)?([^/@]+)"_s,
                                            QRegularExpression::CaseInsensitiveOption);
     return server.match(QString(path).replace(u'\\', u'/')).captured(1);
 }
 
-/// A mere name that nobody knows now is that of a computer in the own network which is off. So is "NAS.local": nobody
-/// on the internet can own such a name.
-bool is_strange(const QString& server) {
-    static const QRegularExpression mere_name(
+/// Returns whether the server may be outside the local network. Trusts names such as "NAS" and "NAS.local" even if they
+/// can't be resolved: such names don't exist on the internet, so they belong to local computers that are switched off.
+bool is_untrusted(const QString& server) {
+    static const QRegularExpression local_name(
         u"^[\\w-]+(\\.(local|internal|home\\.arpa))?$"_s,
         QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
     const QByteArrayList addresses = network_host::addresses(server);
-    if (addresses.isEmpty()) return !mere_name.match(server).hasMatch();
-    return !std::ranges::all_of(addresses, network_host::is_near);  // whoever owns a name chooses its addresses
+    if (addresses.isEmpty()) return !local_name.match(server).hasMatch();
+    // Require all addresses to be local: the owner of a domain name can assign it both local and foreign addresses.
+    return !std::ranges::all_of(addresses, network_host::is_local_address);
 }
 
 }  // namespace
 
 ArtworkPaths::ArtworkPaths(const QString& workbook) : folder_(QFileInfo(workbook).absolutePath()) {}
 
-QString ArtworkPaths::complete(const QString& written) const {
-    static const QRegularExpression beginning(u"^([a-z]:)?[/\\\\]"_s, QRegularExpression::CaseInsensitiveOption);
-    if (written.isEmpty() || beginning.match(written).hasMatch()) return written;
+QString ArtworkPaths::absolute_path(const QString& written) const {
+    static const QRegularExpression absolute_start(u"^([a-z]:)?[/\\\\]"_s, QRegularExpression::CaseInsensitiveOption);
+    if (written.isEmpty() || absolute_start.match(written).hasMatch()) return written;
     return QDir::toNativeSeparators(folder_ + u'/' + written);
 }
 
-QString ArtworkPaths::refusal(const QString& written) {
+QString ArtworkPaths::rejection_reason(const QString& written) {
     const QString server = server_of(written);
     if (server.isEmpty()) return {};
-    auto known = strange_.constFind(server);
-    if (known == strange_.constEnd()) known = strange_.insert(server, is_strange(server));
+    auto known = untrusted_.constFind(server);
+    if (known == untrusted_.constEnd()) known = untrusted_.insert(server, is_untrusted(server));
     return *known ? u"Picture left out: the server \"%1\" is not in your own network"_s.arg(server) : QString();
 }

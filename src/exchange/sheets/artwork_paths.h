@@ -3,20 +3,21 @@
 #include <QHash>
 #include <QString>
 
-/// The artworks' paths in a workbook. It may come from anywhere, so it can't make the program look wherever it likes.
+/// Validator for artwork paths from an untrusted file, which must not make the program access foreign servers or
+/// private files.
 class ArtworkPaths {
 public:
     explicit ArtworkPaths(const QString& workbook);
 
-    /// A path that begins nowhere begins beside the workbook: in the current folder, a file of that name may be
-    /// private.
-    QString complete(const QString& written) const;
+    /// Returns a path from the workbook as an absolute path. Relative paths are resolved against the workbook's folder,
+    /// because the current folder may contain private files.
+    QString absolute_path(const QString& written) const;
 
-    /// Why a path must not even be looked at: its server is not in the user's own network, and Windows would offer it
-    /// the user's login. Empty for any other path.
-    QString refusal(const QString& written);
+    /// Returns an error if the path is on a server outside the local network, to which Windows would send the user's
+    /// login. Returns an empty string if the path is safe to open.
+    QString rejection_reason(const QString& written);
 
 private:
     const QString folder_;
-    QHash<QString, bool> strange_;  ///< by the server's name
+    QHash<QString, bool> untrusted_;  ///< whether a server is untrusted, by server name; caches earlier checks
 };

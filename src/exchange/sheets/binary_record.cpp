@@ -9,7 +9,8 @@
 using namespace Qt::StringLiterals;
 
 QByteArrayView BinaryRecord::take(qsizetype count) {
-    if (count < 0 || count > bytes_.size()) throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s);
+    if (count < 0 || count > bytes_.size())
+        throw TaskFailure(TaskError::Content, u"The file is damaged or incomplete."_s);
     const QByteArrayView taken = bytes_.first(count);
     bytes_ = bytes_.sliced(count);
     return taken;
@@ -24,7 +25,7 @@ template quint16 BinaryRecord::number();
 template quint32 BinaryRecord::number();
 template double BinaryRecord::number();
 
-double BinaryRecord::short_real() {
+double BinaryRecord::rk_number() {
     const quint32 value = u32();
     const double result = value & 2 ? double(qint32(value) >> 2) : std::bit_cast<double>(quint64(value & ~3U) << 32);
     return value & 1 ? result / 100 : result;

@@ -3,7 +3,7 @@
 #include <QByteArrayView>
 #include <QString>
 
-/// Takes little-endian values off the front of a binary record. One that is too short throws a TaskFailure.
+/// Reader for the little-endian values in a binary record. Throws a TaskFailure at the end of the record.
 class BinaryRecord {
 public:
     explicit BinaryRecord(QByteArrayView bytes) : bytes_(bytes) {}
@@ -12,7 +12,7 @@ public:
     quint16 u16() { return number<quint16>(); }
     quint32 u32() { return number<quint32>(); }
     double real() { return number<double>(); }
-    double short_real();  ///< a number that needs few digits, in four bytes
+    double rk_number();  ///< reads Excel's compressed four-byte format for numbers with few digits
     QString latin(qsizetype characters);
     QString utf16(qsizetype units);
     QByteArrayView take(qsizetype count);

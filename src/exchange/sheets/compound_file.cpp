@@ -12,37 +12,38 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qint64 MAX_FILE_SIZE = 150'000'000;
-constexpr quint32 LAST_SPECIAL = 0xFFFFFFFA;  // numbers from here on mean "no further sector" and the like
+constexpr quint32 FIRST_SPECIAL = 0xFFFFFFFA;  // sector numbers from here on are markers, such as the end of a chain
 constexpr int SMALL_SECTOR_SIZE = 64;
 
-[[noreturn]] void fail() { throw TaskFailure(TaskError::Content, u"The file is damaged or cut off."_s); }
+[[noreturn]] void fail() { throw TaskFailure(TaskError::Content, u"The file is damaged or incomplete."_s); }
 
 }  // namespace
 
 CompoundFile::CompoundFile(const QString& path) {
     QFile file(path);
-    if (!files::open_to_read(file))
+    if (!files::open_for_reading(file))
         throw TaskFailure(TaskError::File, u"The file could not be opened: "_s + file.errorString());
-    if (file.size() > MAX_FILE_SIZE) refuse_size();
+    if (file.size() > MAX_FILE_SIZE) throw_too_large();
     bytes_ = file.readAll();
 
-    BinaryRecord head(bytes_);
-    head.take(30);
-    const int sector_bits = head.u16();
+    BinaryRecord header(bytes_);
+    header.take(30);
+    const int sector_bits = header.u16();
     if (sector_bits != 9 && sector_bits != 12) fail();
     sector_size_ = 1 << sector_bits;
-    head.take(16);
-    const quint32 directory = head.u32();
-    head.take(4);
-    small_stream_limit_ = head.u32();
-    const quint32 small_table = head.u32();
-    head.take(4);
-    quint32 more_tables = head.u32();
-    head.take(4);
+    header.take(16);
+    const quint32 directory = header.u32();
+    header.take(4);
+    small_stream_limit_ = header.u32();
+    const quint32 small_table = header.u32();
+    header.take(4);
+    quint32 more_tables = header.u32();
+    header.take(4);
 
-    // Where the parts of the sector table stand: the first ones in the head, the others in sectors of their own.
-    std::vector<quint32> tables = read_table(head.take(4 * 109).toByteArray());
-    for (std::size_t visited = 0; more_tables < LAST_SPECIAL; ++visited) {
+    // The sector table is itself stored in sectors. The header lists the first 109 of them, and further sectors list
+    // the others.
+    std::vector<quint32> tables = read_table(header.take(4 * 109).toByteArray());
+    for (std::size_t visited = 0; more_tables < FIRST_SPECIAL; ++visited) {
         if (visited > std::size_t(bytes_.size() / sector_size_)) fail();
         const std::vector<quint32> numbers = read_table(sector(more_tables).toByteArray());
         tables.insert(tables.end(), numbers.begin(), numbers.end() - 1);
@@ -50,15 +51,15 @@ CompoundFile::CompoundFile(const QString& path) {
     }
     QByteArray table;
     for (const quint32 number : tables) {
-        if (table.size() > bytes_.size()) fail();  // the same sector again and again
-        if (number < LAST_SPECIAL) table.append(sector(number));
+        if (table.size() > bytes_.size()) fail();  // a valid sector table is never larger than the file
+        if (number < FIRST_SPECIAL) table.append(sector(number));
     }
     next_sector_ = read_table(table);
-    if (small_table < LAST_SPECIAL) next_small_sector_ = read_table(read_chain(small_table));
+    if (small_table < FIRST_SPECIAL) next_small_sector_ = read_table(read_chain(small_table));
     read_directory(directory);
 }
 
-/// The last sector of a file may be cut short.
+/// Returns a sector's bytes. Only the last sector of the file may be shorter than the others.
 QByteArrayView CompoundFile::sector(quint32 number) const {
     const qint64 start = (qint64(number) + 1) * sector_size_;
     if (start >= bytes_.size()) fail();
@@ -75,8 +76,9 @@ std::vector<quint32> CompoundFile::read_table(const QByteArray& bytes) const {
 
 QByteArray CompoundFile::read_chain(quint32 start) const {
     QByteArray bytes;
-    for (quint32 number = start; number < LAST_SPECIAL; number = next_sector_[number]) {
-        if (number >= next_sector_.size() || bytes.size() > bytes_.size()) fail();  // the second: it goes in a circle
+    for (quint32 number = start; number < FIRST_SPECIAL; number = next_sector_[number]) {
+        if (number >= next_sector_.size() || bytes.size() > bytes_.size())
+            fail();  // the number is invalid, or the chain is a loop: no valid chain is longer than the file
         bytes.append(sector(number));
     }
     return bytes;
@@ -90,12 +92,12 @@ void CompoundFile::read_directory(quint32 start) {
     for (qsizetype i = 0; i + ENTRY_SIZE <= directory.size(); i += ENTRY_SIZE) {
         BinaryRecord entry(QByteArrayView(directory).sliced(i, ENTRY_SIZE));
         const QString name = entry.utf16(32);
-        const int name_length = entry.u16() / 2 - 1;  // counted with the zero at its end
+        const int name_length = entry.u16() / 2 - 1;  // the stored length includes the terminating null
         const quint8 kind = entry.u8();
         entry.take(49);
         const quint32 first_sector = entry.u32();
-        const quint32 size = entry.u32();  // the upper half may hold rubbish in old files
-        if (kind == ROOT && first_sector < LAST_SPECIAL && small_sectors_.isEmpty())
+        const quint32 size = entry.u32();  // only the lower four of eight bytes: old files leave the others undefined
+        if (kind == ROOT && first_sector < FIRST_SPECIAL && small_sectors_.isEmpty())
             small_sectors_ = read_chain(first_sector);
         if (kind == STREAM) streams_.try_emplace(name.left(name_length).toLower(), Stream{first_sector, size});
     }
@@ -109,9 +111,10 @@ QByteArray CompoundFile::read(const QString& name) const {
     if (stream.size >= small_stream_limit_) {
         bytes = read_chain(stream.start);
     } else {
-        for (quint32 number = stream.start; number < LAST_SPECIAL; number = next_small_sector_[number]) {
+        for (quint32 number = stream.start; number < FIRST_SPECIAL; number = next_small_sector_[number]) {
             const QByteArray part = small_sectors_.mid(qsizetype(number) * SMALL_SECTOR_SIZE, SMALL_SECTOR_SIZE);
-            // An empty one would add nothing, and a circle of them would never end.
+            // Reject empty parts, too: if a damaged file links them in a loop, `bytes` would never reach the size limit
+            // that ends the loop.
             if (number >= next_small_sector_.size() || part.isEmpty() || bytes.size() > small_sectors_.size()) fail();
             bytes.append(part);
         }

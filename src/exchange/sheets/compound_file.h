@@ -6,13 +6,14 @@
 #include <map>
 #include <vector>
 
-/// A file that holds named streams, as older office programs write it. It is read whole.
+/// Compound file: named streams in one file, the container format of older Office documents. The whole file is kept in
+/// memory.
 class CompoundFile {
 public:
-    explicit CompoundFile(const QString& path);  ///< throws a TaskFailure when it is damaged
+    explicit CompoundFile(const QString& path);  ///< throws a TaskFailure if the file is unreadable or damaged
 
     bool has(const QString& name) const { return streams_.contains(name.toLower()); }
-    QByteArray read(const QString& name) const;  ///< whatever its letter case
+    QByteArray read(const QString& name) const;  ///< returns a stream's content; names are not case-sensitive
 
 private:
     struct Stream {

@@ -18,9 +18,9 @@ void ExcelExportWorker::run(const TaskControl& control) const {
             control.throw_if_cancelled();
             workbook.add_row(row_of(listing_columns(), record));
         }
-        const QString fresh = save_path_ + u".new"_s;
-        workbook.save(fresh);
-        put_readable_workbook(fresh, save_path_, control);
+        const QString new_file = save_path_ + u".new"_s;
+        workbook.save(new_file);
+        put_readable_workbook(new_file, save_path_, control);
     } catch (const TaskFailure& failure) {
         control.throw_if_cancelled();
         const QString message = u"Failed to export data to Excel: "_s + failure.error().message;
@@ -29,16 +29,16 @@ void ExcelExportWorker::run(const TaskControl& control) const {
     }
 }
 
-void put_readable_workbook(const QString& fresh, const QString& path, const TaskControl& control) {
+void put_readable_workbook(const QString& new_file, const QString& path, const TaskControl& control) {
     try {
         try {
-            read_sheet(fresh, control);
-        } catch (const TooLarge&) {  // for the import, which has to be given it in parts
+            read_sheet(new_file, control);
+        } catch (const TooLarge&) {  // no failure: the workbook is valid, but too large to be imported as a whole
         }
         QString reason;
-        if (!files::move(fresh, path, &reason)) throw TaskFailure(TaskError::File, reason);
+        if (!files::move(new_file, path, &reason)) throw TaskFailure(TaskError::File, reason);
     } catch (const TaskFailure&) {
-        QFile::remove(fresh);
+        QFile::remove(new_file);
         throw;
     }
 }

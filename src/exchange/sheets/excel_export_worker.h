@@ -5,8 +5,8 @@
 
 #include <QList>
 
-/// Writes listings into a new workbook that the import reads back. It replaces an older file of that name only when
-/// it is complete and can be read again. Throws a TaskFailure that says why there is no workbook.
+/// Export of listings to a workbook that the import can read. Replaces an existing file only once the new workbook has
+/// been written and read successfully. Throws a TaskFailure on failure.
 class ExcelExportWorker {
 public:
     ExcelExportWorker(const QList<CardRecord>& cards_data, const QString& save_path)
@@ -19,5 +19,6 @@ private:
     const QString save_path_;
 };
 
-/// Gives a new workbook its place and name if it can be read; else it is removed. Throws a TaskFailure.
-void put_readable_workbook(const QString& fresh, const QString& path, const TaskControl& control);
+/// Checks that the workbook `new_file` can be read, and moves it to `path`. On failure, deletes `new_file` and throws a
+/// TaskFailure.
+void put_readable_workbook(const QString& new_file, const QString& path, const TaskControl& control);

@@ -11,7 +11,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Scripts write "nan" or "None" where they have no value. "Nan" is a name.
+/// Returns the cell's text without surrounding spaces; empty for "nan" and "None", which scripts write for missing
+/// values. Keeps "Nan", which can be a name.
 QString clean_cell_text(const SheetCell& cell) {
     QString text = cell_text(cell).trimmed();
     const bool is_none =
@@ -43,13 +44,14 @@ private:
         return column < 0 ? QString() : clean_cell_text(sheet_.cell(row, column));
     }
 
-    /// The card then shows why it lacks an artwork.
+    /// Returns the artwork's absolute path. If the path leads to an untrusted server, returns null and stores an error
+    /// as the card's status.
     QString artwork(std::size_t row, qsizetype column, CardRecord& record) const {
         QString path = text(row, column);
         if (path.size() > 2 && path.startsWith(u'"') && path.endsWith(u'"'))
-            path = path.sliced(1, path.size() - 2);  // as Windows copies it
-        const QString reason = paths_.refusal(path);
-        if (reason.isEmpty()) return paths_.complete(path);
+            path = path.sliced(1, path.size() - 2);  // "Copy as path" in Windows adds quotes
+        const QString reason = paths_.rejection_reason(path);
+        if (reason.isEmpty()) return paths_.absolute_path(path);
         log_error(u"ExcelImportWorker"_s, reason);
         record.automation_status = CardStatus::from_text(reason);
         return {};
@@ -57,14 +59,17 @@ private:
 
     void read_texts(std::size_t row, CardRecord& record) const {
         const QString marketplace = text(row, columns_.marketplace);
-        const int language = language_index(languages::of_marketplace(marketplace.toUpper()));
-        if (language < 0) return refuse_marketplace(row, record);
+        const int language = language_index(languages::language_for_market(marketplace.toUpper()));
+        if (language < 0) {
+            report_marketplace(row, record);
+            return;
+        }
         for (const auto& [column, field] : columns_.texts)
             if (const QString value = text(row, column); !value.isNull()) record.texts.set_text(language, field, value);
     }
 
-    /// The card then shows why it has no texts.
-    void refuse_marketplace(std::size_t row, CardRecord& record) const {
+    /// Reports an unsupported marketplace in the card's status, unless the rest of the row is empty.
+    void report_marketplace(std::size_t row, CardRecord& record) const {
         const bool has_content = std::ranges::any_of(columns_.contents, [&](qsizetype column) {
             return !cell_text(sheet_.cell(row, column)).trimmed().isEmpty();
         });
@@ -82,7 +87,7 @@ private:
     ArchiveImages& images_;
 };
 
-/// Only a sheet that changes designs names its images by the files in the marketplace's archives.
+/// Returns the names of the images that the sheet expects in archives. Only sheets with edit URLs refer to such images.
 QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
     QStringList names;
     if (!columns.has_edit_urls()) return names;
@@ -112,8 +117,8 @@ ImportedSheet ExcelImportWorker::run(const TaskControl& control) const {
     if (!columns.is_any_known())
         throw TaskFailure(
             TaskError::Content,
-            u"No column has a name that the import knows. The column names must stand in the first filled "
-            "row of the first sheet. \"Download Template\" gives you a sheet that has them."_s);
+            u"No known column names found. Please put the column names in the first filled row of the first sheet. "
+            "\"Download Template\" creates a sheet with the right names."_s);
     ArchiveImages images(filepath_, images_in_archives(sheet, columns), control);
 
     ArtworkPaths paths(filepath_);

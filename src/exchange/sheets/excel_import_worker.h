@@ -8,16 +8,16 @@
 
 struct ImportedSheet {
     QList<CardRecord> listings;    ///< one for each row
-    QStringList left_out_columns;  ///< what stands there is of no use to the import
+    QStringList left_out_columns;  ///< names of columns that contain data but are not imported
 };
 
-/// Reads the listings of a spreadsheet, with their images taken out of archives beside it where the rows name them.
-/// Throws a TaskFailure that says why there are none.
+/// Import of the listings in a spreadsheet. If rows refer to images by file name, unpacks these images from ZIP
+/// archives in the spreadsheet's folder. Throws a TaskFailure on failure.
 class ExcelImportWorker {
 public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}
 
-    /// Reports the rows read so far. Without listings when the sheet has no rows.
+    /// Reads the listings and reports the number of finished rows as progress.
     ImportedSheet run(const TaskControl& control) const;
 
 private:

@@ -13,13 +13,14 @@ const QStringList& second_file_names() {
     return names;
 }
 
-/// "Brand_en", "Bullet1_DE", but not "Title_en_US": that one holds a text, yet says nothing of the layout.
+/// Returns whether a column name ends with a language code, such as "Brand_en" or "Bullet1_DE". Only the program's own
+/// layout has such names. Names with a country, such as "Title_en_US", don't count.
 bool has_language_suffix(const QString& name) {
     const qsizetype cut = name.lastIndexOf(u'_');
     return cut > 0 && language_index(name.mid(cut + 1).toLower()) >= 0;
 }
 
-/// "bullet points 1", "bullet point 1", "title": as the marketplace's own sheets name them.
+/// Returns the field for a column name in the marketplace's layout, such as "title" or "bullet points 1".
 std::optional<Field> marketplace_field(QString name) {
     for (const QString& plural : {u"bullet points"_s, u"bullet point"_s, u"bulletpoints"_s})
         if (name.startsWith(plural)) {
@@ -32,24 +33,26 @@ std::optional<Field> marketplace_field(QString name) {
     return found == FIELDS.end() ? std::nullopt : std::optional(*found);
 }
 
-/// The last column with the first of the names that the sheet has.
-qsizetype first_of(const QStringList& wanted, const QStringList& normalized) {
-    for (const QString& name : wanted)
+/// Looks up `names` in order among `normalized`, the sheet's column names. Returns the index of the first name found;
+/// -1 if there is none. If several columns have this name, returns the last one.
+qsizetype find_column(const QStringList& names, const QStringList& normalized) {
+    for (const QString& name : names)
         if (const qsizetype column = normalized.lastIndexOf(name); column >= 0) return column;
     return -1;
 }
 
-void find_own(const QStringList& names, ImportColumns& found) {
+void find_own_layout(const QStringList& names, ImportColumns& found) {
     for (qsizetype column = 0; column < names.size(); ++column)
         if (const ListingColumn* const meaning = find_listing_column(names[column]))
             found.values.append({column, meaning});
 }
 
-void find_marketplace(const QStringList& normalized, ImportColumns& found) {
+void find_marketplace_layout(const QStringList& normalized, ImportColumns& found) {
     for (const ListingColumn& meaning : listing_columns()) {
-        if (has_language_suffix(meaning.name)) continue;  // a row's texts are in its marketplace's language
-        const QStringList wanted = QStringList{normalize_column_name(meaning.name)} + meaning.other_names;
-        if (const qsizetype column = first_of(wanted, normalized); column >= 0) found.values.append({column, &meaning});
+        if (has_language_suffix(meaning.name)) continue;  // the marketplace's layout has one language per row
+        const QStringList names = QStringList{normalize_column_name(meaning.name)} + meaning.other_names;
+        if (const qsizetype column = find_column(names, normalized); column >= 0)
+            found.values.append({column, &meaning});
     }
     for (qsizetype column = 0; column < normalized.size(); ++column) {
         const QString& name = normalized[column];
@@ -66,18 +69,18 @@ ImportColumns ImportColumns::find(const QStringList& names) {
 
     ImportColumns found;
     found.file_name = normalized.lastIndexOf(u"filename"_s);
-    found.second_file_name = first_of(second_file_names(), normalized);
+    found.second_file_name = find_column(second_file_names(), normalized);
 
     const qsizetype marketplace = normalized.lastIndexOf(u"marketplace"_s);
     QList<Text> texts;
     for (qsizetype column = 0; column < names.size(); ++column)
         if (const std::optional<Field> field = marketplace_field(normalized[column])) texts.append({column, *field});
     if (std::ranges::any_of(names, has_language_suffix) || marketplace < 0 || texts.isEmpty()) {
-        find_own(names, found);
+        find_own_layout(names, found);
     } else {
         found.marketplace = marketplace;
         found.texts = texts;
-        find_marketplace(normalized, found);
+        find_marketplace_layout(normalized, found);
     }
     return found;
 }
@@ -87,8 +90,8 @@ bool ImportColumns::is_any_known() const {
 }
 
 bool ImportColumns::reads(qsizetype column) const {
-    const auto is_it = [column](const auto& known) { return known.column == column; };
-    return column == marketplace || std::ranges::any_of(values, is_it) || std::ranges::any_of(texts, is_it) ||
+    const auto is_column = [column](const auto& known) { return known.column == column; };
+    return column == marketplace || std::ranges::any_of(values, is_column) || std::ranges::any_of(texts, is_column) ||
            (has_edit_urls() && (column == file_name || column == second_file_name));
 }
 

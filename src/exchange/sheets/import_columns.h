@@ -2,8 +2,8 @@
 
 #include "exchange/sheets/listing_columns.h"
 
-/// Which columns of a sheet hold what. A sheet has one of two layouts: the program's own, with a column for each text
-/// in each language, or the marketplace's, with a row for each marketplace in that one's language.
+/// Meaning of a sheet's columns. The program's own layout has a column for each text in each language. The
+/// marketplace's layout has a row for each country's marketplace, with the texts in the language of that country.
 struct ImportColumns {
     struct Value {
         qsizetype column;
@@ -14,15 +14,15 @@ struct ImportColumns {
         Field field;
     };
 
-    // -1 or an empty list: the sheet has none.
-    QList<Value> values;       ///< where several mean the same, the last one with a usable value counts
-    qsizetype file_name = -1;  ///< of an image in an archive
+    // Column indices; -1 or an empty list if the sheet has no such column.
+    QList<Value> values;       ///< recognized columns; if several have the same meaning, the last valid value is used
+    qsizetype file_name = -1;  ///< column with file names of images in ZIP archives
     qsizetype second_file_name = -1;
 
-    // Only in the marketplace's layout
+    // Columns that only the marketplace's layout has
     qsizetype marketplace = -1;
-    QList<Text> texts;          ///< in the language of the row's marketplace
-    QList<qsizetype> contents;  ///< what makes a row worth a word when its marketplace is unknown
+    QList<Text> texts;          ///< columns with texts in the language of the row's marketplace
+    QList<qsizetype> contents;  ///< data columns; a row in which all are empty may have an unknown marketplace
 
     static ImportColumns find(const QStringList& names);
     bool is_any_known() const;

@@ -21,8 +21,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Names no file, for that may be another one on each of a thousand cards.
-QString complain_about_picture(const QString& path) {
+/// Returns what is wrong with a picture; null if it is valid. Omits the file's name, so that listings with the same
+/// problem can be grouped.
+QString find_picture_problem(const QString& path) {
     if (!QFileInfo::exists(path)) return u"Picture not found"_s;
     const artwork::Inspection inspection = artwork::inspect(path);
     if (inspection.verdict == artwork::Verdict::Good) return {};
@@ -34,80 +35,83 @@ QString complain_about_picture(const QString& path) {
     return u"Picture smaller than %1x%2 px"_s.arg(least.width()).arg(least.height());
 }
 
-/// What is wrong with pictures, by their paths.
-struct PictureLook {
+/// Picture check that several tasks share. Each of them checks the pictures of one folder.
+struct PictureCheck {
     std::mutex mutex;
-    QHash<QString, QString> complaints;
-    QSemaphore seen_folders;
+    QHash<QString, QString> problems;  ///< problem of each checked picture, by its path; empty if the picture is valid
+    QSemaphore checked_folders;
 
-    void see(const QSet<QString>& paths, const QDeadlineTimer& end) {
+    void check(const QSet<QString>& paths, const QDeadlineTimer& deadline) {
         for (const QString& path : paths) {
-            if (end.hasExpired()) return;
-            const QString complaint = complain_about_picture(path);
+            if (deadline.hasExpired()) return;
+            const QString problem = find_picture_problem(path);
             const std::lock_guard lock(mutex);
-            complaints.insert(path, complaint);
+            problems.insert(path, problem);
         }
     }
 };
 
-/// A folder that is silent holds up neither the others nor the import: what is not known in time is left out.
-QHash<QString, QString> complaints_about_pictures(const QList<StoredCard>& listings, int patience_ms) {
+/// Checks the pictures of all folders in parallel. Returns the results available after the timeout, so that an
+/// unresponsive folder delays neither the other folders nor the import.
+QHash<QString, QString> find_picture_problems(const QList<StoredCard>& listings, int timeout_ms) {
     QHash<QString, QSet<QString>> folders;
     for (const StoredCard& listing : listings)
         for (const QString& path : {listing.data->image_path, listing.data->second_image_path})
             if (!path.isEmpty()) folders[QFileInfo(path).path()].insert(path);
-    const QDeadlineTimer end(patience_ms);
-    const auto look = std::make_shared<PictureLook>();
+    const QDeadlineTimer deadline(timeout_ms);
+    const auto check = std::make_shared<PictureCheck>();
     for (const QSet<QString>& paths : std::as_const(folders))
-        pools::folder_of(*paths.begin()).start([look, paths, end] {
-            log_failures([&] { look->see(paths, end); });
-            look->seen_folders.release();
+        pools::artwork_task_runner(*paths.begin()).start([check, paths, deadline] {
+            run_logging_exceptions([&] { check->check(paths, deadline); });
+            check->checked_folders.release();
         });
-    look->seen_folders.tryAcquire(static_cast<int>(folders.size()), patience_ms);
-    const std::lock_guard lock(look->mutex);
-    return look->complaints;
+    check->checked_folders.tryAcquire(static_cast<int>(folders.size()), timeout_ms);
+    const std::lock_guard lock(check->mutex);
+    return check->problems;
 }
 
-QStringList reasons_of(const CardRecord& record, const TemplateList& templates,
-                       const QHash<QString, QString>& of_pictures) {
-    QStringList reasons;
-    if (record.automation_status.kind() == CardStatus::Unknown) reasons.append(record.automation_status.text());
+QStringList find_record_problems(const CardRecord& record, const TemplateList& templates,
+                                 const QHash<QString, QString>& picture_problems) {
+    QStringList problems;
+    if (record.automation_status.kind() == CardStatus::Unknown) problems.append(record.automation_status.text());
     for (const QString& path : {record.image_path, record.second_image_path})
         if (!path.isEmpty())
-            reasons.append(of_pictures.value(path, u"Picture not looked at yet, because the folders answer slowly"_s));
-    reasons += text_rules::too_long(record.texts) + text_rules::too_short(record.texts);
+            problems.append(
+                picture_problems.value(path, u"Picture not checked because its folder responds too slowly"_s));
+    problems += text_rules::too_long(record.texts) + text_rules::too_short(record.texts);
     if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
-        reasons.append(u"No template \"%1\""_s.arg(record.template_name));
-    reasons.removeAll(QString());
-    reasons.removeDuplicates();
-    return reasons;
+        problems.append(u"No template \"%1\""_s.arg(record.template_name));
+    problems.removeAll(QString());
+    problems.removeDuplicates();
+    return problems;
 }
 
 }  // namespace
 
-import_review::Complaints import_review::complaints(const QList<StoredCard>& listings, const TemplateList& templates,
-                                                    int patience_ms) {
-    const QHash<QString, QString> of_pictures = complaints_about_pictures(listings, patience_ms);
-    Complaints result;
-    QMap<QString, QList<int>> by_reason;
+import_review::ImportProblems import_review::find_problems(const QList<StoredCard>& listings,
+                                                           const TemplateList& templates, int timeout_ms) {
+    const QHash<QString, QString> picture_problems = find_picture_problems(listings, timeout_ms);
+    ImportProblems result;
+    QMap<QString, QList<int>> numbers_by_problem;
     for (const StoredCard& listing : listings) {
-        const QStringList reasons = reasons_of(*listing.data, templates, of_pictures);
-        if (!reasons.isEmpty()) ++result.listing_count;
-        for (const QString& reason : reasons) by_reason[reason].append(listing.number);
+        const QStringList problems = find_record_problems(*listing.data, templates, picture_problems);
+        if (!problems.isEmpty()) ++result.listing_count;
+        for (const QString& problem : problems) numbers_by_problem[problem].append(listing.number);
     }
-    QStringList reasons = by_reason.keys();
-    std::ranges::stable_sort(reasons, {}, [&](const QString& reason) { return numbers_of(by_reason[reason]).size(); });
-    for (const QString& reason : std::as_const(reasons))
-        result.lines.append(u"%1: %2"_s.arg(reason, numbers_of(by_reason[reason])));
+    QStringList problems = numbers_by_problem.keys();
+    std::ranges::stable_sort(problems, {},
+                             [&](const QString& problem) { return numbers_of(numbers_by_problem[problem]).size(); });
+    for (const QString& problem : std::as_const(problems))
+        result.lines.append(u"%1: %2"_s.arg(problem, numbers_of(numbers_by_problem[problem])));
     return result;
 }
 
-QList<int> import_review::repeated(const QList<CardRecord>& earlier, const QList<StoredCard>& imported) {
-    QSet<Mark> known;
-    for (const CardRecord& record : earlier) known.insert(look_of(record));
+QList<int> import_review::find_duplicates(const QList<CardRecord>& existing, const QList<StoredCard>& imported) {
+    QSet<Fingerprint> known;
+    for (const CardRecord& record : existing) known.insert(content_fingerprint(record));
     known.remove(0);
     QList<int> numbers;
     for (const StoredCard& listing : imported)
-        if (known.contains(look_of(*listing.data))) numbers.append(listing.number);
+        if (known.contains(content_fingerprint(*listing.data))) numbers.append(listing.number);
     return numbers;
 }

@@ -8,21 +8,24 @@
 #include <QString>
 #include <QStringList>
 
-/// What a seller should look at before imported listings go online.
+/// Checks of imported listings before they are uploaded.
 namespace import_review {
 
-inline constexpr int PATIENCE_MS = 5000;  ///< with folders on a network
+inline constexpr int FOLDER_TIMEOUT_MS = 5000;  ///< maximum time for checking pictures in slow folders
 
-struct Complaints {
-    qsizetype listing_count = 0;  ///< that have something wrong
-    QStringList lines = {};       ///< "Title (EN) is too long: #4 to #93"; the longest list of numbers comes last
+struct ImportProblems {
+    qsizetype listing_count = 0;  ///< number of listings with problems
+    /// Messages such as "Title (EN) is too long: #4 to #93". Those with the longest lists of listing numbers come last.
+    QStringList lines = {};
 };
 
-/// All that makes a card red, and what keeps it from going online. Looks at the pictures, as far as their folders
-/// answer in time, so it is to be called from the `files` pool.
-Complaints complaints(const QList<StoredCard>& listings, const TemplateList& templates, int patience_ms = PATIENCE_MS);
+/// Finds invalid texts and pictures, missing templates, and errors that the import stored in the listings' status. A
+/// picture that can't be checked within `timeout_ms` counts as a problem, too. Reading the pictures can take seconds,
+/// so call this in the `files` thread pool.
+ImportProblems find_problems(const QList<StoredCard>& listings, const TemplateList& templates,
+                             int timeout_ms = FOLDER_TIMEOUT_MS);
 
-/// The numbers of the new listings that have title and picture of one that was there before.
-QList<int> repeated(const QList<CardRecord>& earlier, const QList<StoredCard>& imported);
+/// Returns the numbers of the imported listings that have the same title and picture path as an existing listing.
+QList<int> find_duplicates(const QList<CardRecord>& existing, const QList<StoredCard>& imported);
 
 }  // namespace import_review

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Three listings, text by text in the order of the columns.
+/// Texts of the three sample listings, one row for each column of the sheet.
 constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * SHEET_FIELDS.size()> SAMPLE_TEXTS{{
     {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
     {u"Golden Retriever Puppy Dog Lovers", u"French Bulldog Cute Small Companion",
@@ -91,7 +91,7 @@ CardRecord sample_listing(std::size_t listing) {
 void write_import_template(const QString& path) {
     QList<ListingColumn> columns = listing_columns();
     columns.removeIf([](const ListingColumn& column) { return !column.is_in_sample; });
-    TextWorkbook workbook(names_of(columns), TextWorkbook::Look::Sample);
+    TextWorkbook workbook(names_of(columns), TextWorkbook::Style::Sample);
     for (std::size_t listing = 0; listing < 3; ++listing) workbook.add_row(row_of(columns, sample_listing(listing)));
     workbook.save(path);
 }

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-auto into(QString CardRecord::*value) {
+auto assign_to(QString CardRecord::*value) {
     return [value](CardRecord& record, const QString& text) { record.*value = text; };
 }
 
@@ -16,7 +16,7 @@ void read_edit_url(CardRecord& record, const QString& text) {
     if (const QString url = normalize_edit_url(text); !url.isEmpty()) record.design.edit_url = url;
 }
 
-/// "Bullet1_en", "Title_DE"
+/// Returns the column for a text in one language, such as "Bullet1_en" or "Title_DE".
 ListingColumn text_column(Field field, int language) {
     const QString code = language_code(language);
     return {
@@ -30,7 +30,7 @@ QList<ListingColumn> all_columns() {
     QList<ListingColumn> columns{
         {.name = u"filepath"_s,
          .write = &CardRecord::image_path,
-         .read = into(&CardRecord::image_path),
+         .read = assign_to(&CardRecord::image_path),
          .is_artwork = true},
         {.name = u"Secondary_Filepath"_s,
          .other_names = {u"filepath 2"_s, u"filepath2"_s, u"filepath second"_s, u"second filepath"_s,
@@ -38,10 +38,10 @@ QList<ListingColumn> all_columns() {
                          u"secondary image path"_s, u"second image path"_s, u"secondary file path"_s,
                          u"second file path"_s},
          .write = &CardRecord::second_image_path,
-         .read = into(&CardRecord::second_image_path),
+         .read = assign_to(&CardRecord::second_image_path),
          .is_artwork = true,
-         .is_in_sample = false},  // few listings have a second image
-        {.name = u"Template"_s, .write = &CardRecord::template_name, .read = into(&CardRecord::template_name)},
+         .is_in_sample = false},  // left out because few listings have a second image
+        {.name = u"Template"_s, .write = &CardRecord::template_name, .read = assign_to(&CardRecord::template_name)},
         {.name = u"Edit_Url"_s,
          .other_names = {u"editurl"_s},
          .write = [](const CardRecord& record) { return record.design.edit_url; },
@@ -52,7 +52,7 @@ QList<ListingColumn> all_columns() {
     return columns;
 }
 
-/// What names of one column have in common. Only a text's name ends in a language, and what follows that is ignored.
+/// Returns a key that is equal for all variants of a column's name, such as "Title_en" and "title_EN_US".
 QString key_of(const QString& name) {
     const QStringList parts = name.toLower().split(u'_');
     if (parts.size() < 2 || language_index(parts[1]) < 0) return normalize_column_name(name);

@@ -6,29 +6,29 @@
 
 #include <functional>
 
-/// The texts of a language in the order in which sheets have them.
+/// Text fields that have a column for each language, in the order of these columns.
 inline constexpr std::array SHEET_FIELDS{Field::Brand, Field::Title, Field::Bullet1, Field::Bullet2,
                                          Field::Description};
 
-/// One value of a listing in the workbooks that the program writes and reads back.
+/// Column for one value of a listing in the workbooks that the program exports and imports.
 struct ListingColumn {
     QString name;
-    QStringList other_names = {};  ///< further ones that the import takes, as normalize_column_name() gives them
+    QStringList other_names = {};  ///< further names that the import accepts, as normalize_column_name() returns them
     std::function<QString(const CardRecord&)> write;
-    std::function<void(CardRecord&, const QString&)> read;  ///< gets no empty text
-    bool is_artwork = false;                                ///< a path, which the import completes and may refuse
-    bool is_in_sample = true;                               ///< the sample workbook shows it
+    std::function<void(CardRecord&, const QString&)> read;  ///< stores a cell's nonempty text in the record
+    bool is_artwork = false;   ///< whether the cells contain picture paths, which the import resolves and may reject
+    bool is_in_sample = true;  ///< whether the sample workbook contains this column
 };
 
-/// All of them, in the order of the columns. A new value of a listing needs its line here, and nothing else to be
-/// exported and imported.
+/// Returns all columns in the order of the sheet. To export and import another value, add a column for it here.
 const QList<ListingColumn>& listing_columns();
 
 QStringList names_of(const QList<ListingColumn>& columns);
 QStringList row_of(const QList<ListingColumn>& columns, const CardRecord& record);
 
-/// Letter case, underscores and doubled blanks don't matter.
+/// Converts a column name to lower case with single spaces instead of underscores and repeated spaces.
 QString normalize_column_name(const QString& name);
 
-/// The column that a sheet calls by this name or one like it: "edit url", "bullet 1_DE", "Title_en_US". Null: none.
+/// Returns the column with this name or a variant of it, such as "edit url", "bullet 1_DE" or "Title_en_US"; null if
+/// there is none.
 const ListingColumn* find_listing_column(const QString& name);

@@ -8,21 +8,21 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MOST_FORMATS = 1'000'000;  // a workbook program allows some ten thousand
+constexpr qsizetype MAX_FORMATS = 1'000'000;  // limits memory; spreadsheet programs allow far fewer formats
 
-/// The formats that every workbook program knows by number. Those from 27 on are dates of East Asian systems.
+/// Returns whether `format` is the number of a built-in date format. Those from 27 to 36 and from 50 on are East Asian.
 bool is_known_date_format(int format) {
     return (format >= 14 && format <= 22) || (format >= 27 && format <= 36) || (format >= 45 && format <= 47) ||
            (format >= 50 && format <= 58);
 }
 
-/// A date's format names day, month, year, hour or second, outside of quoted text, colours and the like.
+/// Returns whether a format code displays a date or time. Ignores letters in quoted text, color names and the like.
 bool shows_date(QStringView code) {
     for (qsizetype i = 0; i < code.size(); ++i) {
         const QChar sign = code[i].toLower();
-        if (sign == u';') return false;  // what follows is for negative numbers
+        if (sign == u';') return false;  // the following sections apply to other values, such as negative numbers
         if (sign == u'\\' || sign == u'_' || sign == u'*') {
-            ++i;  // the next one is shown as it is
+            ++i;  // skip the next character, which is literal or defines a width
         } else if (sign == u'"') {
             const qsizetype end = code.indexOf(u'"', i + 1);
             if (end < 0) return false;
@@ -33,7 +33,7 @@ bool shows_date(QStringView code) {
             const QString inside = code.sliced(i + 1, end - i - 1).toString().toLower();
             if (!inside.isEmpty() && (inside.count(u'h') == inside.size() || inside.count(u'm') == inside.size() ||
                                       inside.count(u's') == inside.size()))
-                return true;  // hours beyond a day
+                return true;  // elapsed time, such as "[h]"
             i = end;
         } else if (QStringView(u"dmyhs").contains(sign)) {
             return true;
@@ -46,12 +46,12 @@ bool shows_date(QStringView code) {
 
 void NumberFormats::define(int format, QStringView code) {
     QSet<int>& formats = shows_date(code) ? date_formats_ : other_formats_;
-    if (formats.size() == MOST_FORMATS) refuse_size();
+    if (formats.size() == MAX_FORMATS) throw_too_large();
     formats.insert(format);
 }
 
 void NumberFormats::add_cell_style(int format) {
-    if (qsizetype(style_formats_.size()) == MOST_FORMATS) refuse_size();
+    if (qsizetype(style_formats_.size()) == MAX_FORMATS) throw_too_large();
     style_formats_.push_back(format);
 }
 
@@ -70,8 +70,10 @@ SheetCell NumberFormats::number(double value, int style) const {
 }
 
 QDateTime NumberFormats::date(double days) const {
-    // Day 60 is a 29 February 1900 that never was: all days before it count from one day later.
-    const QDate first = is_1904_ ? QDate(1904, 1, 1) : days < 60 ? QDate(1899, 12, 31) : QDate(1899, 12, 30);
+    // Excel treats 1900 as a leap year: its day 60 is February 29, which never existed. Days before it therefore count
+    // from a different start date.
+    const QDate start_1900 = days < 60 ? QDate(1899, 12, 31) : QDate(1899, 12, 30);
+    const QDate start = is_1904_ ? QDate(1904, 1, 1) : start_1900;
     constexpr double SECONDS = 24 * 60 * 60;
-    return QDateTime(first, QTime(0, 0), QTimeZone::utc()).addSecs(qint64(std::round(days * SECONDS)));
+    return QDateTime(start, QTime(0, 0), QTimeZone::utc()).addSecs(qint64(std::round(days * SECONDS)));
 }

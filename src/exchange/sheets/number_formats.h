@@ -4,15 +4,15 @@
 
 #include <QSet>
 
-/// How a workbook shows its numbers. Dates are stored as numbers, too: only the format of its cell says that one is a
-/// date, and only the workbook says from which year its days count.
+/// Number formats of a workbook, which are needed to recognize dates. Workbooks store a date as a number of days, and
+/// only the cell's format distinguishes it from other numbers. Depending on the workbook, days count from 1900 or 1904.
 class NumberFormats {
 public:
     void count_days_from_1904() { is_1904_ = true; }
-    void define(int format, QStringView code);  ///< a format of the workbook's own
-    void add_cell_style(int format);            ///< styles come in their order
+    void define(int format, QStringView code);  ///< adds a format defined by the workbook
+    void add_cell_style(int format);            ///< adds a cell style with this format; styles are numbered from 0
 
-    /// A date where the style shows one, else the number.
+    /// Converts the number in a cell to a date if the cell's style has a date format. Otherwise, returns the number.
     SheetCell number(double value, int style) const;
 
 private:

@@ -16,8 +16,8 @@ struct TextForm {
 
 }  // namespace
 
-void refuse_size() {
-    throw TooLarge(TaskError::Content, u"The sheet is too large. Please divide it into several files."_s);
+void throw_too_large() {
+    throw TooLarge(TaskError::Content, u"The sheet is too large. Please split it into several files."_s);
 }
 
 QString cell_text(const SheetCell& cell) { return std::visit(TextForm(), cell); }

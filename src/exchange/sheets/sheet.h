@@ -9,24 +9,24 @@
 #include <variant>
 #include <vector>
 
-/// What a cell of a workbook holds. One with an error holds nothing.
+/// Value of a cell; std::monostate for empty cells and errors.
 using SheetCell = std::variant<std::monostate, QString, double, bool, QDateTime>;
 
-/// The text form of a cell: 1 and not 1.0 for a whole number, "True", "2026-03-05 14:07:09". Null for an empty one.
+/// Returns a cell's value as text, such as "1" (not "1.0"), "True" or "2026-03-05 14:07:09"; null for an empty cell.
 QString cell_text(const SheetCell& cell);
 
-/// A file that would fill the memory or take hours. It may be whole.
+/// Error for a file that would need too much memory or time. The file itself may be valid.
 class TooLarge : public TaskFailure {
 public:
     using TaskFailure::TaskFailure;
 };
-[[noreturn]] void refuse_size();  ///< tells the user what to do about it
+[[noreturn]] void throw_too_large();  ///< throws TooLarge with advice for the user
 
-/// The first worksheet of a workbook: the first row that holds anything names the columns, and the filled rows below
-/// are the data. Columns are known by their place, since two can have the same name.
+/// First worksheet of a workbook. The first filled row contains the column names, the filled rows below it the data.
+/// Columns are identified by their index, because names may occur twice.
 struct Sheet {
     QStringList columns;
-    std::vector<std::vector<SheetCell>> rows;  ///< each ends with its last filled cell
+    std::vector<std::vector<SheetCell>> rows;  ///< each row ends with its last filled cell
 
     const SheetCell& cell(std::size_t row, qsizetype column) const;
 };

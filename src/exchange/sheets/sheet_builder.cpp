@@ -4,24 +4,25 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int MOST_COLUMNS = 16'384;  // what a workbook program itself allows
+constexpr int MAX_COLUMNS = 16'384;  // limit of Excel
 
-// Memory, roughly counted: enough for 30,000 listings with full texts in all languages.
+// Approximate memory limit: enough for 30,000 listings with full texts in all languages.
 constexpr qsizetype MAX_MEMORY = 1'000'000'000;
-constexpr qsizetype BYTES_OF_TEXT = 80;   // besides its characters
-constexpr qsizetype BYTES_OF_ROW = 2000;  // with the listing that it becomes
+constexpr qsizetype TEXT_OVERHEAD = 80;   // bytes for each text in addition to its characters
+constexpr qsizetype ROW_OVERHEAD = 2000;  // bytes for each row, including the listing created from it
 
 }  // namespace
 
-void SheetBuilder::spend(qsizetype bytes) {
+void SheetBuilder::count_memory(qsizetype bytes) {
     bytes_ += bytes;
-    if (bytes_ > MAX_MEMORY) refuse_size();
+    if (bytes_ > MAX_MEMORY) throw_too_large();
 }
 
 SheetCell SheetBuilder::text(QString value) {
-    spend(BYTES_OF_TEXT + value.size() * qsizetype(sizeof(QChar)));
+    count_memory(TEXT_OVERHEAD + value.size() * qsizetype(sizeof(QChar)));
     if (value.isEmpty()) return {};
-    // Decoded, a text has room for as many characters as it had bytes: three times as many for Japanese.
+    // Release unused memory. Decoding reserves space for one character per UTF-8 byte: three times as much as Japanese
+    // texts need.
     if (value.capacity() > value.size() + value.size() / 4) value.squeeze();
     return value;
 }
@@ -29,22 +30,22 @@ SheetCell SheetBuilder::text(QString value) {
 void SheetBuilder::add(int row, int column, SheetCell cell) {
     if (row != row_) begin_row(row);
     if (std::holds_alternative<std::monostate>(cell)) return;
-    if (column < 0 || column >= MOST_COLUMNS) refuse_size();
+    if (column < 0 || column >= MAX_COLUMNS) throw_too_large();
     if (header_row_ < 0) header_row_ = row;
     if (header_row_ == row) {
         while (sheet_.columns.size() <= column) sheet_.columns.append(QString());
         sheet_.columns[column] = cell_text(cell).trimmed();
         return;
     }
-    if (column >= sheet_.columns.size()) return;  // nothing names it
+    if (column >= sheet_.columns.size()) return;  // ignore cells to the right of the last column name
     if (!row_has_cells_) {
-        spend(BYTES_OF_ROW);
+        count_memory(ROW_OVERHEAD);
         sheet_.rows.emplace_back();
         row_has_cells_ = true;
     }
     std::vector<SheetCell>& cells = sheet_.rows.back();
     if (std::size_t(column) >= cells.size()) {
-        spend((column + 1 - qsizetype(cells.size())) * qsizetype(sizeof(SheetCell)));
+        count_memory((column + 1 - qsizetype(cells.size())) * qsizetype(sizeof(SheetCell)));
         cells.resize(std::size_t(column) + 1);
     }
     cells[std::size_t(column)] = std::move(cell);

@@ -3,21 +3,22 @@
 #include "exchange/sheets/sheet.h"
 #include "foundation/background_task.h"
 
-/// Takes the cells that a reader finds, row by row, and makes a sheet of them. It holds the rules that all workbook
-/// formats share, and ends the import of a file that would fill the memory.
+/// Builder for a Sheet, shared by the readers of all workbook formats. Throws TooLarge if the sheet would need too much
+/// memory.
 class SheetBuilder {
 public:
     explicit SheetBuilder(const TaskControl& control) : control_(control) {}
 
-    /// Each text that a reader makes goes through here once; a text that many cells share is then copied for free.
+    /// Converts a text to a cell and counts its memory. If several cells share a text, call this only once and copy the
+    /// result.
     SheetCell text(QString value);
 
-    void add(int row, int column, SheetCell cell);  ///< both from 0, rows in ascending order
+    void add(int row, int column, SheetCell cell);  ///< row and column start from 0; add rows in ascending order
     Sheet take() { return std::move(sheet_); }
 
 private:
     void begin_row(int row);
-    void spend(qsizetype bytes);  ///< of memory
+    void count_memory(qsizetype bytes);  ///< throws TooLarge if the total exceeds the limit
 
     const TaskControl& control_;
     Sheet sheet_;

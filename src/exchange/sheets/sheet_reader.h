@@ -3,6 +3,6 @@
 #include "exchange/sheets/sheet.h"
 #include "foundation/background_task.h"
 
-/// Reads the first worksheet of a workbook (.xlsx, .xlsm, .xls, .xlsb). The file's first bytes decide what it is, not
-/// its name. Throws a TaskFailure that says why it cannot be read.
+/// Reads the first worksheet of a workbook (.xlsx, .xlsm, .xls, .xlsb). Detects the format by the
+/// file's first bytes, not by its name. Throws a TaskFailure if the file can't be read.
 Sheet read_sheet(const QString& path, const TaskControl& control);

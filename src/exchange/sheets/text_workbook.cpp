@@ -48,7 +48,7 @@ constexpr auto WORKBOOK_RELATIONS = R"(<?xml version="1.0" encoding="UTF-8" stan
  Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/sharedStrings"/>
 </Relationships>)";
 
-// The cells' formats stand in the order of TextWorkbook::Format. Number format 49 is "@", text.
+// The order of <cellXfs> corresponds to TextWorkbook::Format. Number format 49 is text ("@").
 constexpr auto STYLES = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
 <styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">
 <fonts count="2"><font><sz val="11"/><name val="Calibri"/><family val="2"/></font>
@@ -70,7 +70,7 @@ constexpr auto SHEET_START = R"(<?xml version="1.0" encoding="UTF-8" standalone=
 constexpr auto TEXTS_START = R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
 <sst xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)";
 
-/// "A" to "Z", then "AA".
+/// Returns a column's name in cell references: "A" to "Z", then "AA".
 QByteArray letters_of(int column) {
     QByteArray letters;
     for (int rest = column + 1; rest > 0; rest = (rest - 1) / 26) letters.prepend(char('A' + (rest - 1) % 26));
@@ -83,9 +83,9 @@ bool is_escaped(QStringView text) {
            std::ranges::all_of(text.sliced(2, 4), is_digit);
 }
 
-/// How a text's first character stands in the sheet; empty: as it is. What XML cannot hold is written as _x000B_.
-/// Texts copied from a PDF have some.
-QByteArray replacement(QStringView text) {
+/// Returns the escaped form of the text's first character; empty if it needs no escaping. Characters that XML doesn't
+/// allow, which occur in texts copied from a PDF, are written in the form _x000B_.
+QByteArray escaped_character(QStringView text) {
     const char16_t sign = text[0].unicode();
     if (sign == u'&') return "&amp;";
     if (sign == u'<') return "&lt;";
@@ -95,30 +95,30 @@ QByteArray replacement(QStringView text) {
     return "_x" + QByteArray::number(sign, 16).toUpper().rightJustified(4, '0') + '_';
 }
 
-void add_text(QByteArray& xml, QStringView text) {
-    qsizetype done = 0;
+void append_escaped(QByteArray& xml, QStringView text) {
+    qsizetype copied = 0;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const char16_t sign = text[i].unicode();
         const bool is_special =
             sign < u' ' || sign == u'&' || sign == u'<' || sign == u'>' || sign == u'_' || sign >= 0xFFFE;
-        const QByteArray other = is_special ? replacement(text.sliced(i)) : QByteArray();
-        if (other.isEmpty()) continue;
-        xml += text.sliced(done, i - done).toUtf8() + other;
-        done = i + 1;
+        const QByteArray escaped = is_special ? escaped_character(text.sliced(i)) : QByteArray();
+        if (escaped.isEmpty()) continue;
+        xml += text.sliced(copied, i - copied).toUtf8() + escaped;
+        copied = i + 1;
     }
-    xml += text.sliced(done).toUtf8();
+    xml += text.sliced(copied).toUtf8();
 }
 
 }  // namespace
 
-TextWorkbook::TextWorkbook(const QStringList& columns, Look look)
-    : columns_(columns), look_(look), widths_(columns.size(), 0) {
+TextWorkbook::TextWorkbook(const QStringList& columns, Style style)
+    : columns_(columns), style_(style), widths_(columns.size(), 0) {
     for (int column = 0; column < columns.size(); ++column) letters_.append(letters_of(column));
-    write_row(columns, look == Look::Sample ? Format::Header : Format::Text);
+    write_row(columns, style == Style::Sample ? Format::Header : Format::Text);
 }
 
 void TextWorkbook::add_row(const QStringList& cells) {
-    write_row(cells, look_ == Look::Sample ? Format::None : Format::Text);
+    write_row(cells, style_ == Style::Sample ? Format::None : Format::Text);
 }
 
 void TextWorkbook::write_row(const QStringList& cells, Format format) {
@@ -133,32 +133,32 @@ void TextWorkbook::write_row(const QStringList& cells, Format format) {
 }
 
 void TextWorkbook::write_cell(int column, const QString& text, Format format) {
-    constexpr qsizetype MOST_CHARACTERS = 32'767;
+    constexpr qsizetype MAX_CHARACTERS = 32'767;
     if (text.isEmpty() && format == Format::None) return;
     QByteArray& row = rows_.last();
-    // Piece by piece, and without the "+" that makes a new text each time: a workbook has some 100,000 cells.
+    // append() avoids the temporary strings that "+" creates, which would slow down workbooks with 100,000 cells.
     row.append("<c r=\"").append(letters_.at(column)).append(row_number_).append("\" s=\"");
     row.append(char('0' + int(format)));
     if (text.isEmpty()) {
         row += "\"/>";
         return;
     }
-    if (text.size() > MOST_CHARACTERS)  // an emoji counts as two there
+    if (text.size() > MAX_CHARACTERS)  // like Excel, size() counts an emoji as two characters
         throw TaskFailure(
             TaskError::Content,
             u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
                 .arg(columns_[column]));
-    if (look_ == Look::Sample) widths_[column] = std::max(widths_[column], text::length(text));
-    row.append("\" t=\"s\"><v>").append(QByteArray::number(number_of(text) - 1)).append("</v></c>");
+    if (style_ == Style::Sample) widths_[column] = std::max(widths_[column], text::length(text));
+    row.append("\" t=\"s\"><v>").append(QByteArray::number(text_number(text) - 1)).append("</v></c>");
 }
 
-int TextWorkbook::number_of(const QString& text) {
-    int& number = numbers_[text];
+int TextWorkbook::text_number(const QString& text) {
+    int& number = text_numbers_[text];
     if (number > 0) return number;
-    number = int(numbers_.size());
-    const bool has_blank_end = text.front().isSpace() || text.back().isSpace();
-    texts_.last() += has_blank_end ? "<si><t xml:space=\"preserve\">" : "<si><t>";
-    add_text(texts_.last(), text);
+    number = int(text_numbers_.size());
+    const bool has_outer_space = text.front().isSpace() || text.back().isSpace();
+    texts_.last() += has_outer_space ? "<si><t xml:space=\"preserve\">" : "<si><t>";
+    append_escaped(texts_.last(), text);
     texts_.last() += "</t></si>\n";
     return number;
 }
@@ -176,7 +176,7 @@ QByteArray TextWorkbook::columns_with_widths() const {
 
 void TextWorkbook::save(const QString& path) const {
     const QByteArray size = "<dimension ref=\"A1:" + letters_.last() + QByteArray::number(rows_.size()) + "\"/>";
-    const QByteArray widths = look_ == Look::Sample ? columns_with_widths() : QByteArray();
+    const QByteArray widths = style_ == Style::Sample ? columns_with_widths() : QByteArray();
     QByteArrayList sheet = rows_;
     sheet.prepend(SHEET_START + size + widths + "<sheetData>");
     sheet.append("</sheetData></worksheet>");
@@ -194,7 +194,7 @@ void TextWorkbook::save(const QString& path) const {
         archive.add_pieces(u"xl/worksheets/sheet1.xml"_s, sheet);
         archive.finish(TaskControl({}, {}));
     } catch (const TaskFailure& failure) {
-        if (files::refuses_new_files(QFileInfo(path).path()))
+        if (files::is_folder_read_only(QFileInfo(path).path()))
             throw TaskFailure(TaskError::Permission, failure.error().message);
         throw;
     }

@@ -4,18 +4,18 @@
 #include <QHash>
 #include <QStringList>
 
-/// A new .xlsx workbook with one sheet of text cells: nothing in it is ever a formula, a number or a link.
+/// New .xlsx workbook with one sheet. All cells are texts, so that none is interpreted as a formula, number or link.
 class TextWorkbook {
 public:
-    /// A sample is for people to look at: bold column names in a frame, and columns as wide as their texts.
-    enum class Look { Plain, Sample };
+    /// `Sample` adds bold column names with borders, and makes columns as wide as their texts.
+    enum class Style { Plain, Sample };
 
-    explicit TextWorkbook(const QStringList& columns, Look look = Look::Plain);
+    explicit TextWorkbook(const QStringList& columns, Style style = Style::Plain);
 
     void add_row(const QStringList& cells);
 
-    /// Replaces an older file only when the new one is complete. Throws a TaskFailure; its kind is Permission when
-    /// the folder takes no files.
+    /// Writes the workbook, which replaces an existing file only once it is complete. Throws a TaskFailure on failure;
+    /// its kind is Permission if the folder is read-only.
     void save(const QString& path) const;
 
 private:
@@ -23,17 +23,18 @@ private:
 
     void write_row(const QStringList& cells, Format format);
     void write_cell(int column, const QString& text, Format format);
-    int number_of(const QString& text);  ///< in the list of all texts
+    int text_number(const QString& text);  ///< returns a text's number in the table of shared texts; adds new texts
     QByteArray columns_with_widths() const;
 
     const QStringList columns_;
-    const Look look_;
-    QByteArrayList letters_;  ///< the columns' names in a workbook
-    QByteArray row_number_;   ///< of the last row
+    const Style style_;
+    QByteArrayList letters_;  ///< names of the columns in cell references: "A", "B"
+    QByteArray row_number_;   ///< number of the row that is being written, as text
     QList<qsizetype> widths_;
-    QHash<QString, int> numbers_;  ///< of the texts, from 1
+    QHash<QString, int> text_numbers_;  ///< number of each text in the table of shared texts, from 1
 
-    // Row by row, because one long piece would be copied again and again while it grows.
+    // XML of the sheet and of the table of shared texts, with one entry for each row. A single growing array would be
+    // copied repeatedly.
     QByteArrayList rows_;
-    QByteArrayList texts_;  ///< those that a row is the first to have
+    QByteArrayList texts_;  ///< for each row, the texts that no earlier row contains
 };

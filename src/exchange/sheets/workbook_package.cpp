@@ -10,9 +10,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MAX_UNPACKED_SIZE = 2'000'000'000;  // 100,000 listings with full texts in all languages
-constexpr qsizetype MAX_PART_SIZE = 100'000'000;        // more would take the memory that the rest of the program needs
-constexpr qsizetype MOST_BYTES_OF_RELATIONS = 1'000'000;  // thousands of sheets
+constexpr qsizetype MAX_UNPACKED_SIZE = 2'000'000'000;  // enough for 100,000 listings with full texts in all languages
+constexpr qsizetype MAX_PART_SIZE = 100'000'000;        // for parts that are read into memory as a whole
+constexpr qsizetype MAX_RELATIONS_SIZE = 1'000'000;     // enough for thousands of sheets
 
 QString folder_of(const QString& part) { return part.left(part.lastIndexOf(u'/') + 1); }
 
@@ -30,7 +30,7 @@ QList<WorkbookPackage::Relation> WorkbookPackage::relations_of(const QString& pa
     QList<Relation> relations;
     const QByteArray bytes = read(folder + u"_rels/"_s + part.mid(folder.size()) + u".rels"_s);
     if (bytes.isEmpty()) return relations;
-    if (bytes.size() > MOST_BYTES_OF_RELATIONS)
+    if (bytes.size() > MAX_RELATIONS_SIZE)
         throw TaskFailure(TaskError::Content, u"The file is damaged: it lists too many parts."_s);
     XmlScanner xml(bytes);
     while (xml.next_element()) {
@@ -60,7 +60,7 @@ std::function<QByteArrayView()> WorkbookPackage::pieces(const QString& part) con
     return [next = archive_.pieces(member), size = qsizetype(0)]() mutable {
         const QByteArrayView piece = next();
         size += piece.size();
-        if (size > MAX_UNPACKED_SIZE) refuse_size();
+        if (size > MAX_UNPACKED_SIZE) throw_too_large();
         return piece;
     };
 }
@@ -70,7 +70,7 @@ QByteArray WorkbookPackage::read(const QString& part) const {
     QByteArray bytes;
     for (QByteArrayView piece = next(); !piece.isEmpty(); piece = next()) {
         bytes.append(piece);
-        if (bytes.size() > MAX_PART_SIZE) refuse_size();
+        if (bytes.size() > MAX_PART_SIZE) throw_too_large();
     }
     return bytes;
 }

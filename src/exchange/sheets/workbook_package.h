@@ -2,21 +2,23 @@
 
 #include "exchange/zip_archive.h"
 
-/// The parts of a workbook that is a ZIP archive (.xlsx, .xlsm, .xlsb), found by what each part says of the others.
+/// Workbook in a ZIP archive (.xlsx, .xlsm, .xlsb). Its parts refer to each other by relationships, which this class
+/// resolves.
 class WorkbookPackage {
 public:
     explicit WorkbookPackage(const QString& path);
 
-    const QString& workbook() const { return workbook_; }  ///< the name of the part with the list of the sheets
+    const QString& workbook() const { return workbook_; }  ///< name of the part that lists the sheets
     bool is_binary() const { return workbook_.endsWith(QLatin1StringView(".bin"), Qt::CaseInsensitive); }
 
-    /// Parts that the workbook refers to, by the last word of their type: "sharedStrings", "styles". Empty: none.
+    /// Returns the name of the workbook's part with a type such as "sharedStrings" or "styles"; empty if there is none.
     QString part_of_type(const QString& type) const;
-    QString sheet(const QString& relation_id) const;  ///< empty for what is no worksheet, such as a chart
+    /// Returns the name of the part that contains a worksheet; empty if the sheet is something else, such as a chart.
+    QString sheet(const QString& relation_id) const;
 
-    /// A part while it is unpacked, as ZipArchive gives it. Ends the import of a file that goes on for too long.
+    /// Unpacks a part piece by piece, like ZipArchive::pieces(). Throws TooLarge if the part is too large.
     std::function<QByteArrayView()> pieces(const QString& part) const;
-    QByteArray read(const QString& part) const;  ///< whole; empty for an empty name
+    QByteArray read(const QString& part) const;  ///< returns the whole part; empty if it doesn't exist
 
 private:
     struct Relation {

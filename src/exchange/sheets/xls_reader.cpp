@@ -11,38 +11,40 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Types of records, named as in Microsoft's documentation.
 enum RecordType {
     FORMULA = 0x06,
-    END = 0x0A,
-    DATE_SYSTEM = 0x22,
-    PASSWORD = 0x2F,
-    CONTINUED = 0x3C,
-    SHEET = 0x85,
-    SHORT_REALS = 0xBD,
-    RICH_TEXT = 0xD6,
-    STYLE = 0xE0,
-    SHARED_TEXTS = 0xFC,
-    SHARED_TEXT = 0xFD,
-    REAL = 0x203,
-    TEXT = 0x204,
-    BOOL_OR_ERROR = 0x205,
-    FORMULA_TEXT = 0x207,
-    SHORT_REAL = 0x27E,
-    NUMBER_FORMAT = 0x41E,
-    BEGIN = 0x809
+    END = 0x0A,  // documented as EOF, which is a macro in C
+    DATE1904 = 0x22,
+    FILEPASS = 0x2F,
+    CONTINUE = 0x3C,
+    BOUNDSHEET = 0x85,
+    MULRK = 0xBD,
+    RSTRING = 0xD6,
+    XF = 0xE0,
+    SST = 0xFC,
+    LABELSST = 0xFD,
+    NUMBER = 0x203,
+    LABEL = 0x204,
+    BOOLERR = 0x205,
+    STRING = 0x207,
+    RK = 0x27E,
+    FORMAT = 0x41E,
+    BOF = 0x809
 };
 
-/// A record holds 8 KB at most; what is longer goes on in the records behind it.
+/// Record with its continuation records, since a single record contains at most 8 KB.
 class LongRecord {
 public:
     explicit LongRecord(QList<QByteArrayView> parts) : parts_(std::move(parts)), part_(parts_.takeFirst()) {}
 
-    BinaryRecord& head() {
+    /// Returns a reader for the rest of the current record. If nothing is left of it, moves to the next record first.
+    BinaryRecord& rest() {
         if (part_.size() == 0) next_part();
         return part_;
     }
 
-    /// A text whose length has been read. Each part says anew whether its characters have one byte or two.
+    /// Reads `count` characters. Each continuation record begins with a flag: one or two bytes per character.
     QString characters(qsizetype count, bool is_wide) {
         QString text;
         while (text.size() < count) {
@@ -51,14 +53,14 @@ public:
                 is_wide = part_.u8() & 1;
             }
             const qsizetype here = std::min(count - text.size(), is_wide ? part_.size() / 2 : part_.size());
-            if (here == 0) part_.take(2);  // half a character: fails
+            if (here == 0) part_.take(2);  // throws, because the part ends in the middle of a character
             text += is_wide ? part_.utf16(here) : part_.latin(here);
         }
         return text;
     }
 
     QString text() {
-        const int length = head().u16();
+        const int length = rest().u16();
         const int flags = part_.u8();
         const qsizetype formats = flags & 8 ? 4 * qsizetype(part_.u16()) : 0;
         const qsizetype pronunciation = flags & 4 ? qsizetype(part_.u32()) : 0;
@@ -69,7 +71,7 @@ public:
 
 private:
     void next_part() {
-        if (parts_.isEmpty()) part_.take(1);  // fails
+        if (parts_.isEmpty()) part_.take(1);  // throws, because the text is incomplete
         part_ = BinaryRecord(parts_.takeFirst());
     }
 
@@ -84,7 +86,6 @@ private:
     BinaryRecord part_;
 };
 
-/// The records of a stream, one after another.
 class RecordStream {
 public:
     explicit RecordStream(QByteArrayView bytes) : rest_(bytes) {}
@@ -98,7 +99,7 @@ public:
 
     LongRecord with_continuation() {
         QList<QByteArrayView> parts{body};
-        for (BinaryRecord ahead = rest_; ahead.size() >= 4 && ahead.u16() == CONTINUED; rest_ = ahead)
+        for (BinaryRecord ahead = rest_; ahead.size() >= 4 && ahead.u16() == CONTINUE; rest_ = ahead)
             parts.append(ahead.take(ahead.u16()));
         return LongRecord(std::move(parts));
     }
@@ -123,7 +124,7 @@ public:
     }
 
 private:
-    /// Gives where the first worksheet begins.
+    /// Reads the texts and formats that all sheets share. Returns the position of the first worksheet; nullopt if none.
     std::optional<quint32> read_workbook() {
         constexpr int EXCEL_97 = 0x600;
         std::optional<quint32> first_sheet;
@@ -131,34 +132,34 @@ private:
         while (records.next() && records.type != END) {
             BinaryRecord record(records.body);
             switch (records.type) {
-                case BEGIN:
-                    if (record.u16() != EXCEL_97) refuse_old_format();
+                case BOF:
+                    if (record.u16() != EXCEL_97) throw_old_format();
                     break;
-                case PASSWORD:
+                case FILEPASS:
                     throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
-                case DATE_SYSTEM:
+                case DATE1904:
                     if (record.u16() == 1) formats_.count_days_from_1904();
                     break;
-                case SHEET: {
+                case BOUNDSHEET: {
                     const quint32 start = record.u32();
-                    record.u8();  // whether it is hidden
+                    record.u8();  // skip the sheet's visibility
                     const bool is_worksheet = record.u8() == 0;
                     if (is_worksheet && !first_sheet) first_sheet = start;
                     break;
                 }
-                case NUMBER_FORMAT: {
+                case FORMAT: {
                     const int format = record.u16();
                     formats_.define(format, LongRecord({record.take(record.size())}).text());
                     break;
                 }
-                case STYLE:
-                    record.u16();  // the font
+                case XF:
+                    record.u16();  // skip the font
                     formats_.add_cell_style(record.u16());
                     break;
-                case SHARED_TEXTS: {
+                case SST: {
                     LongRecord texts = records.with_continuation();
-                    texts.head().u32();  // how often they are used
-                    const quint32 count = texts.head().u32();
+                    texts.rest().u32();  // skip the number of cells that use these texts
+                    const quint32 count = texts.rest().u32();
                     for (quint32 i = 0; i < count; ++i) shared_texts_.push_back(builder_.text(texts.text()));
                     break;
                 }
@@ -169,10 +170,11 @@ private:
         return first_sheet;
     }
 
-    [[noreturn]] static void refuse_old_format() {
-        throw TaskFailure(TaskError::Content,
-                          u"The file comes from an Excel older than 97. Please open it in your spreadsheet program and "
-                          "save it as .xlsx."_s);
+    [[noreturn]] static void throw_old_format() {
+        throw TaskFailure(
+            TaskError::Content,
+            u"The file was saved by a version before Excel 97. Please open it in your spreadsheet program "
+            "and save it as .xlsx."_s);
     }
 
     void read_cells(QByteArrayView sheet) {
@@ -180,16 +182,16 @@ private:
         while (records.next() && records.type != END) {
             switch (records.type) {
                 case FORMULA:
-                case SHORT_REALS:
-                case RICH_TEXT:
-                case SHARED_TEXT:
-                case REAL:
-                case TEXT:
-                case BOOL_OR_ERROR:
-                case SHORT_REAL:
+                case MULRK:
+                case RSTRING:
+                case LABELSST:
+                case NUMBER:
+                case LABEL:
+                case BOOLERR:
+                case RK:
                     read_cell(records);
                     break;
-                case FORMULA_TEXT:  // the result of the formula before it
+                case STRING:  // text result of the preceding formula
                     builder_.add(row_, column_, builder_.text(records.with_continuation().text()));
                     break;
                 default:
@@ -202,10 +204,10 @@ private:
         BinaryRecord record(records.body);
         row_ = record.u16();
         column_ = record.u16();
-        if (records.type == SHORT_REALS) {
-            for (; record.size() > 2; ++column_) {  // the last two bytes repeat the last column
+        if (records.type == MULRK) {
+            for (; record.size() > 2; ++column_) {  // the last two bytes are not a cell, but a column index
                 const int style = record.u16();
-                builder_.add(row_, column_, formats_.number(record.short_real(), style));
+                builder_.add(row_, column_, formats_.number(record.rk_number(), style));
             }
             return;
         }
@@ -215,21 +217,21 @@ private:
 
     SheetCell read_value(int type, int style, BinaryRecord& record) {
         switch (type) {
-            case REAL:
+            case NUMBER:
                 return formats_.number(record.real(), style);
-            case SHORT_REAL:
-                return formats_.number(record.short_real(), style);
+            case RK:
+                return formats_.number(record.rk_number(), style);
             case FORMULA:
                 return read_result(style, record);
-            case TEXT:
-            case RICH_TEXT:
+            case LABEL:
+            case RSTRING:
                 return builder_.text(LongRecord({record.take(record.size())}).text());
-            case BOOL_OR_ERROR: {
+            case BOOLERR: {
                 const bool value = record.u8() != 0;
                 const bool is_error = record.u8() != 0;
                 return is_error ? SheetCell() : SheetCell(value);
             }
-            case SHARED_TEXT: {
+            case LABELSST: {
                 const quint32 index = record.u32();
                 return index < shared_texts_.size() ? shared_texts_[index] : SheetCell();
             }
@@ -238,17 +240,17 @@ private:
         }
     }
 
-    /// A number, or a mark that it is something else. A text then comes in a record of its own.
+    /// Reads a formula's result: a number or a boolean. Text results follow in a separate record.
     SheetCell read_result(int style, BinaryRecord& record) {
         constexpr quint16 NO_NUMBER = 0xFFFF;
         constexpr quint8 BOOL = 1;
         const QByteArrayView result = record.take(8);
-        BinaryRecord mark(result);
-        const quint8 kind = mark.u8();
-        mark.u8();
-        const bool value = mark.u8() != 0;
-        mark.take(3);
-        if (mark.u16() != NO_NUMBER) return formats_.number(BinaryRecord(result).real(), style);
+        BinaryRecord fields(result);
+        const quint8 kind = fields.u8();
+        fields.u8();
+        const bool value = fields.u8() != 0;
+        fields.take(3);
+        if (fields.u16() != NO_NUMBER) return formats_.number(BinaryRecord(result).real(), style);
         return kind == BOOL ? SheetCell(value) : SheetCell();
     }
 
@@ -266,7 +268,7 @@ Sheet read_xls(const QString& path, const TaskControl& control) {
     const CompoundFile file(path);
     if (file.has(u"EncryptedPackage"_s))
         throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
-    for (const QString& name : {u"Workbook"_s, u"Book"_s})  // the second: from before Excel 97
+    for (const QString& name : {u"Workbook"_s, u"Book"_s})  // "Book" is used by versions before Excel 97
         if (file.has(name)) return XlsReader(file.read(name), control).read();
     throw TaskFailure(TaskError::Content, u"The file is not an Excel workbook."_s);
 }

@@ -3,6 +3,7 @@
 #include "exchange/sheets/sheet.h"
 #include "foundation/background_task.h"
 
-/// Reads the first worksheet of an .xls workbook of Excel 97 to 2003: binary records in a file that is a small file
-/// system of its own. An .xlsx that is protected with a password comes in such a file, too; that is then said.
+/// Reads the first worksheet of an .xls workbook of Excel 97 to 2003: binary records in a compound file. Throws a
+/// TaskFailure on failure. Password-protected .xlsx files are compound files, too: for these, the error mentions the
+/// password.
 Sheet read_xls(const QString& path, const TaskControl& control);

@@ -13,7 +13,7 @@ namespace {
 enum RecordType {
     ROW = 0,
     CELL_BLANK = 1,
-    CELL_SHORT_REAL = 2,
+    CELL_RK = 2,
     CELL_BOOL = 4,
     CELL_REAL = 5,
     CELL_TEXT = 6,
@@ -21,8 +21,8 @@ enum RecordType {
     FORMULA_TEXT = 8,
     FORMULA_REAL = 9,
     FORMULA_BOOL = 10,
-    BESIDE_BLANK = 12,  // from here on the cells again, without a column: they stand beside the one before them
-    BESIDE_SHARED_TEXT = 18,
+    SHORT_BLANK = 12,  // types 12 to 18 match 1 to 7, but have no column number: the cell follows the previous one
+    SHORT_SHARED_TEXT = 18,
     SHARED_TEXT = 19,
     NUMBER_FORMAT = 44,
     STYLE = 47,
@@ -33,10 +33,10 @@ enum RecordType {
     END_CELL_STYLES = 618
 };
 
-/// Numbers of the record heads have seven bits in each byte; the eighth says that another one follows.
-int read_packed(BinaryRecord& bytes, int most_bytes) {
+/// Reads a number in a record header: seven bits in each byte; the eighth bit marks that another byte follows.
+int read_packed(BinaryRecord& bytes, int max_bytes) {
     int value = 0;
-    for (int i = 0; i < most_bytes; ++i) {
+    for (int i = 0; i < max_bytes; ++i) {
         const quint8 byte = bytes.u8();
         value |= (byte & 0x7F) << (7 * i);
         if (!(byte & 0x80)) break;
@@ -50,7 +50,7 @@ QString read_text(BinaryRecord& record) {
 }
 
 QString read_rich_text(BinaryRecord& record) {
-    record.u8();  // what follows the text: its formats, and how to pronounce it
+    record.u8();  // skip the flags that announce formatting and pronunciation after the text
     return read_text(record);
 }
 
@@ -67,9 +67,9 @@ public:
         });
         each_record(sheet, [this](int type, BinaryRecord& record) {
             if (type == ROW)
-                row_ = int(record.u32()), column_ = -1;
-            else if (type >= BESIDE_BLANK && type <= BESIDE_SHARED_TEXT)
-                read_cell(type - BESIDE_BLANK + CELL_BLANK, column_ + 1, record);
+                begin_row(int(record.u32()));
+            else if (type >= SHORT_BLANK && type <= SHORT_SHARED_TEXT)
+                read_cell(type - SHORT_BLANK + CELL_BLANK, column_ + 1, record);
             else if (type > ROW && (type <= FORMULA_BOOL || type == CELL_RICH_TEXT))
                 read_cell(type, int(record.u32()), record);
         });
@@ -95,7 +95,7 @@ private:
         each_record(package_.workbook(), [&](int type, BinaryRecord& record) {
             if (type == WORKBOOK_SETTINGS && record.u32() & 1) formats_.count_days_from_1904();
             if (type != SHEET || !first_sheet.isEmpty()) return;
-            record.take(8);  // whether it is hidden, and its number
+            record.take(8);  // skip the sheet's visibility and number
             first_sheet = package_.sheet(read_text(record));
         });
         return first_sheet;
@@ -109,10 +109,15 @@ private:
                 const int format = record.u16();
                 formats_.define(format, read_text(record));
             } else if (type == STYLE && in_cell_styles) {
-                record.u16();  // the style that it builds on
+                record.u16();  // skip the parent style
                 formats_.add_cell_style(record.u16());
             }
         });
+    }
+
+    void begin_row(int row) {
+        row_ = row;
+        column_ = -1;
     }
 
     void read_cell(int type, int column, BinaryRecord& record) {
@@ -123,8 +128,8 @@ private:
 
     SheetCell read_value(int type, int style, BinaryRecord& record) {
         switch (type) {
-            case CELL_SHORT_REAL:
-                return formats_.number(record.short_real(), style);
+            case CELL_RK:
+                return formats_.number(record.rk_number(), style);
             case CELL_REAL:
             case FORMULA_REAL:
                 return formats_.number(record.real(), style);

@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Characters that XML cannot hold stand in texts as _x000D_.
+/// Decodes characters that XML doesn't allow, which workbooks write in the form _x000D_.
 QString unescape(const QString& text) {
     if (!text.contains(u'_')) return text;
     static const QRegularExpression escaped(u"_x([0-9A-Fa-f]{4})_"_s);
@@ -29,22 +29,22 @@ QString unescape(const QString& text) {
     return result.append(QStringView(text).sliced(end));
 }
 
-struct Place {
+struct CellPosition {
     int row = -1;
     int column = -1;
 };
 
-/// Moves to the place that "AB12" names. A cell without a name stands beside the one before it.
-void move_to(Place& place, QByteArrayView name) {
+/// Moves to the cell with a reference such as "AB12", or to the next column if `reference` is empty.
+void move_to(CellPosition& position, QByteArrayView reference) {
     int column = 0;
     qsizetype i = 0;
-    for (; i < name.size() && std::isalpha(uchar(name[i])) && column < 1'000'000; ++i)
-        column = column * 26 + (std::toupper(uchar(name[i])) - 'A' + 1);
+    for (; i < reference.size() && std::isalpha(uchar(reference[i])) && column < 1'000'000; ++i)
+        column = column * 26 + (std::toupper(uchar(reference[i])) - 'A' + 1);
     if (column == 0) {
-        ++place.column;
+        ++position.column;
     } else {
-        place.column = column - 1;
-        place.row = name.sliced(i).toInt() - 1;
+        position.column = column - 1;
+        position.row = reference.sliced(i).toInt() - 1;
     }
 }
 
@@ -65,7 +65,7 @@ public:
     }
 
 private:
-    /// Calls the function in each element of a part. It may read on to the element's end.
+    /// Calls `action` at the start of each element of a part. `action` may read up to the element's end.
     void each_element(const QString& part, const std::function<void(XmlScanner&)>& action) const {
         if (part.isEmpty()) return;
         XmlScanner xml([this, next = package_.pieces(part)] {
@@ -102,14 +102,14 @@ private:
         });
     }
 
-    /// All of a text's differently formatted pieces, without the notes on how to pronounce it.
+    /// Reads a text with all its differently formatted pieces, but without pronunciation guides.
     static QString read_text(XmlScanner& xml) {
         QString text;
         while (xml.next_child()) {
             if (xml.name() == "r")
                 read_piece(xml, text);
             else if (xml.name() == "t")
-                xml.text_onto(text);
+                xml.append_text(text);
             else
                 xml.skip();
         }
@@ -119,28 +119,28 @@ private:
     static void read_piece(XmlScanner& xml, QString& text) {
         while (xml.next_child()) {
             if (xml.name() == "t")
-                xml.text_onto(text);
+                xml.append_text(text);
             else
                 xml.skip();
         }
     }
 
     void read_cells(const QString& sheet) {
-        Place place;
+        CellPosition position;
         each_element(sheet, [&](XmlScanner& xml) {
             if (xml.name() == "row") {
                 const int number = xml.attribute("r").toInt();
-                place = {number > 0 ? number - 1 : place.row + 1, -1};
+                position = {number > 0 ? number - 1 : position.row + 1, -1};
             } else if (xml.name() == "c") {
-                move_to(place, xml.attribute("r"));
-                builder_.add(place.row, place.column, read_cell(xml));
+                move_to(position, xml.attribute("r"));
+                builder_.add(position.row, position.column, read_cell(xml));
             }
         });
     }
 
     SheetCell read_cell(XmlScanner& xml) {
-        const QByteArrayView written = xml.attribute("t");
-        const std::string type(written.begin(), written.end());  // so short that it needs no memory of its own
+        const QByteArrayView type_name = xml.attribute("t");
+        const std::string type(type_name.begin(), type_name.end());  // copied, since reading on invalidates type_name
         const int style = xml.attribute("s").toInt();
         SheetCell cell;
         while (xml.next_child()) {
@@ -149,7 +149,7 @@ private:
             else if (xml.name() == "v")
                 cell = read_value(xml.text(), type, style);
             else
-                xml.skip();  // the formula; its result is stored beside it
+                xml.skip();  // skip the formula: the element "v" contains its result
         }
         return cell;
     }

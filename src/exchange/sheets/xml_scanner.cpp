@@ -9,14 +9,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Far more than any workbook has. Without an end, they would fill the memory.
-constexpr std::size_t MOST_ATTRIBUTES = 1000;
-constexpr std::size_t MOST_OPEN = 100;
+// Limits far above what any workbook contains. Without them, a malicious file could use up all memory.
+constexpr std::size_t MAX_ATTRIBUTES = 1000;
+constexpr std::size_t MAX_DEPTH = 100;
 
-// A tag, comment or text that is longer is refused: a cell holds 32,767 characters.
-constexpr qsizetype LONGEST_PIECE = 8'000'000;
+// Maximum length of a tag, comment or text. A cell contains at most 32,767 characters.
+constexpr qsizetype MAX_PIECE_SIZE = 8'000'000;
 
-[[noreturn]] void refuse(const QString& reason) {
+[[noreturn]] void throw_damaged(const QString& reason) {
     throw TaskFailure(TaskError::Content, u"The file is damaged: "_s + reason);
 }
 
@@ -25,8 +25,8 @@ bool is_part_of_name(char sign) {
     return !is_blank(sign) && sign != '=' && sign != '>' && sign != '/' && sign != '<' && sign != '"' && sign != '\'';
 }
 
-/// What stands between "&" and ";".
-QString referred(QByteArrayView name) {
+/// Decodes a character reference such as "amp" or "#x41", given without "&" and ";".
+QString decode_reference(QByteArrayView name) {
     constexpr std::pair<QByteArrayView, char16_t> NAMED[] = {
         {"amp", u'&'}, {"lt", u'<'}, {"gt", u'>'}, {"quot", u'"'}, {"apos", u'\''}};
     for (const auto& [known, sign] : NAMED)
@@ -34,7 +34,7 @@ QString referred(QByteArrayView name) {
     const bool is_hexadecimal = name.startsWith("#x");
     const uint code =
         name.startsWith('#') ? name.sliced(is_hexadecimal ? 2 : 1).toUInt(nullptr, is_hexadecimal ? 16 : 10) : 0;
-    if (code == 0 || code > QChar::LastValidCodePoint) refuse(u"it has an unknown character."_s);
+    if (code == 0 || code > QChar::LastValidCodePoint) throw_damaged(u"it contains an invalid character reference."_s);
     return QStringView(QChar::fromUcs4(code)).toString();
 }
 
@@ -49,8 +49,8 @@ QString decode(QByteArrayView text, bool is_literal = false) {
         text = text.sliced(plain);
         if (text.startsWith('&')) {
             const qsizetype end = text.indexOf(';');
-            if (end < 0) refuse(u"it has an unknown character."_s);
-            result += referred(text.sliced(1, end - 1));
+            if (end < 0) throw_damaged(u"it contains an invalid character reference."_s);
+            result += decode_reference(text.sliced(1, end - 1));
             text = text.sliced(end + 1);
         } else if (text.startsWith('\r')) {
             result += u'\n';
@@ -69,11 +69,12 @@ XmlScanner::XmlScanner(Pieces pieces) : pieces_(std::move(pieces)) {
 
 XmlScanner::XmlScanner(QByteArrayView document) : document_(document) { begin(); }
 
-/// Lets go of what has been read, and sees to it that the next piece is there as a whole.
+/// Discards the part of the document that has been scanned, and loads enough of the rest to contain the whole next tag,
+/// comment or text.
 void XmlScanner::fetch() {
     fetched_.remove(0, at_);
     at_ = 0;
-    while (pieces_ && fetched_.size() < 2 * LONGEST_PIECE) {
+    while (pieces_ && fetched_.size() < 2 * MAX_PIECE_SIZE) {
         const QByteArrayView piece = pieces_();
         fetched_.append(piece);
         if (piece.isEmpty()) pieces_ = {};
@@ -84,12 +85,12 @@ void XmlScanner::fetch() {
 void XmlScanner::begin() {
     take("\xEF\xBB\xBF");
     if (!document_.sliced(at_).startsWith("<?xml")) return;
-    skip_behind("?>");
+    skip_past("?>");
     const QByteArray declaration = document_.first(at_).toByteArray().toLower();
     if (declaration.contains("encoding") && !declaration.contains("utf-8") && !declaration.contains("ascii"))
         throw TaskFailure(TaskError::Content,
-                          u"The file is in an outdated encoding. Please open it in your spreadsheet program and save "
-                          "it anew."_s);
+                          u"The file uses an unsupported text encoding. Please open it in your spreadsheet program and "
+                          "save it again."_s);
 }
 
 bool XmlScanner::next_element() {
@@ -110,14 +111,14 @@ void XmlScanner::skip() {
 
 QString XmlScanner::text() {
     QString text;
-    text_onto(text);
+    append_text(text);
     return text;
 }
 
-void XmlScanner::text_onto(QString& text) {
+void XmlScanner::append_text(QString& text) {
     for (const std::size_t depth = depth_; depth_ >= depth;) {
         if (next() != Token::Text) continue;
-        if (text.size() + text_.size() > LONGEST_PIECE) refuse_size();
+        if (text.size() + text_.size() > MAX_PIECE_SIZE) throw_too_large();
         text += decode(text_, is_literal_);
     }
 }
@@ -136,14 +137,14 @@ XmlScanner::Token XmlScanner::next() {
         close();
         return Token::End;
     }
-    if (pieces_ && document_.size() - at_ < LONGEST_PIECE) fetch();
+    if (pieces_ && document_.size() - at_ < MAX_PIECE_SIZE) fetch();
     while (at_ < document_.size()) {
         if (document_[at_] != '<') return read_text(document_.indexOf('<', at_), false);
         if (take("</")) return read_end_tag();
         if (take("<?")) {
-            skip_behind("?>");
+            skip_past("?>");
         } else if (take("<!--")) {
-            skip_behind("-->");
+            skip_past("-->");
         } else if (take("<![CDATA[")) {
             const Token token = read_text(document_.indexOf("]]>", at_), true);
             take("]]>");
@@ -153,22 +154,23 @@ XmlScanner::Token XmlScanner::next() {
             return read_start_tag();
         }
     }
-    if (depth_ > 0 || name_.isEmpty()) refuse(u"its end is missing."_s);
+    if (depth_ > 0 || name_.isEmpty()) throw_damaged(u"its end is missing."_s);
     return Token::Finish;
 }
 
 XmlScanner::Token XmlScanner::read_text(qsizetype end, bool is_literal) {
-    if (end < 0 && pieces_) refuse_size();
+    if (end < 0 && pieces_) throw_too_large();
     text_ = document_.sliced(at_, (end < 0 ? document_.size() : end) - at_);
     is_literal_ = is_literal;
     at_ += text_.size();
-    if (depth_ == 0 && !std::ranges::all_of(text_, is_blank)) refuse(u"it has a text outside of its elements."_s);
+    if (depth_ == 0 && !std::ranges::all_of(text_, is_blank))
+        throw_damaged(u"it contains text outside of its elements."_s);
     return Token::Text;
 }
 
 XmlScanner::Token XmlScanner::read_start_tag() {
-    if (depth_ == MOST_OPEN) refuse(u"its tags are not closed."_s);
-    if (depth_ == 0 && !name_.isEmpty()) refuse(u"it goes on behind its end."_s);
+    if (depth_ == MAX_DEPTH) throw_damaged(u"its tags are nested too deeply."_s);
+    if (depth_ == 0 && !name_.isEmpty()) throw_damaged(u"it continues after its end."_s);
     const QByteArrayView name = read_name();
     open_.append('/').append(name);
     ++depth_;
@@ -184,9 +186,9 @@ XmlScanner::Token XmlScanner::read_start_tag() {
 
 XmlScanner::Token XmlScanner::read_end_tag() {
     if (depth_ == 0 || read_name() != QByteArrayView(open_).sliced(open_.lastIndexOf('/') + 1))
-        refuse(u"its tags don't match."_s);
+        throw_damaged(u"its tags don't match."_s);
     skip_blanks();
-    if (!take(">")) refuse(u"it has a tag without an end."_s);
+    if (!take(">")) throw_damaged(u"it contains an incomplete tag."_s);
     close();
     return Token::End;
 }
@@ -197,14 +199,14 @@ void XmlScanner::close() {
 }
 
 void XmlScanner::read_attribute() {
-    if (attributes_.size() == MOST_ATTRIBUTES) refuse(u"it has a tag without an end."_s);
+    if (attributes_.size() == MAX_ATTRIBUTES) throw_damaged(u"it contains an incomplete tag."_s);
     const QByteArrayView name = read_name();
     skip_blanks();
     const bool has_value = take("=");
     skip_blanks();
     const char quote = peek();
     const qsizetype end = document_.indexOf(quote, at_ + 1);
-    if (!has_value || (quote != '"' && quote != '\'') || end < 0) refuse(u"it has a tag without an end."_s);
+    if (!has_value || (quote != '"' && quote != '\'') || end < 0) throw_damaged(u"it contains an incomplete tag."_s);
     attributes_.push_back({name, document_.sliced(at_ + 1, end - at_ - 1)});
     at_ = end + 1;
 }
@@ -212,7 +214,7 @@ void XmlScanner::read_attribute() {
 QByteArrayView XmlScanner::read_name() {
     const qsizetype start = at_;
     while (is_part_of_name(peek())) ++at_;
-    if (at_ == start) refuse(u"it has a tag without a name."_s);
+    if (at_ == start) throw_damaged(u"it contains a tag without a name."_s);
     return document_.sliced(start, at_ - start);
 }
 
@@ -220,13 +222,14 @@ void XmlScanner::skip_blanks() {
     while (is_blank(peek())) ++at_;
 }
 
-void XmlScanner::skip_behind(QByteArrayView mark) {
-    const qsizetype found = document_.indexOf(mark, at_);
-    if (found < 0) refuse(u"its end is missing."_s);
-    at_ = found + mark.size();
+void XmlScanner::skip_past(QByteArrayView end) {
+    const qsizetype found = document_.indexOf(end, at_);
+    if (found < 0) throw_damaged(u"its end is missing."_s);
+    at_ = found + end.size();
 }
 
-/// Asked some times for each tag, and mostly in vain: the second character tells.
+/// Moves past `expected` and returns true if the document continues with it. Compares byte by byte, because that
+/// rejects mismatches, by far the most frequent case, faster than comparing the whole text.
 bool XmlScanner::take(QByteArrayView expected) {
     if (document_.size() - at_ < expected.size()) return false;
     for (qsizetype i = 0; i < expected.size(); ++i)
@@ -236,6 +239,6 @@ bool XmlScanner::take(QByteArrayView expected) {
 }
 
 char XmlScanner::peek() const {
-    if (at_ >= document_.size()) refuse(u"its end is missing."_s);
+    if (at_ >= document_.size()) throw_damaged(u"its end is missing."_s);
     return document_[at_];
 }

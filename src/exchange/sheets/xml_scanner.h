@@ -6,30 +6,30 @@
 #include <functional>
 #include <vector>
 
-/// Reads the XML parts of a workbook, several times as fast as Qt's reader: names and values are views of the document.
-/// They stay until the next move. It knows UTF-8 and no document types. Throws a TaskFailure where a document is
-/// damaged.
+/// Pull parser for the XML in workbooks, several times as fast as Qt's: names and values are views of the document,
+/// which are valid until the scanner moves on. Supports only UTF-8, and no document type declarations. Throws a
+/// TaskFailure if the document is damaged.
 class XmlScanner {
 public:
     struct Attribute {
-        QByteArrayView name;   ///< with its prefix
-        QByteArrayView value;  ///< as it is written
+        QByteArrayView name;   ///< name with its namespace prefix
+        QByteArrayView value;  ///< raw value, in which references such as "&amp;" are not decoded
     };
 
-    using Pieces = std::function<QByteArrayView()>;  ///< the next one; nothing at the document's end
+    using Pieces = std::function<QByteArrayView()>;  ///< returns the next piece of the document; empty at its end
 
-    explicit XmlScanner(Pieces pieces);            ///< for a document that would take too much memory as a whole
-    explicit XmlScanner(QByteArrayView document);  ///< which must outlive the scanner
+    explicit XmlScanner(Pieces pieces);            ///< reads a document in pieces, because it may not fit into memory
+    explicit XmlScanner(QByteArrayView document);  ///< `document` must outlive the scanner
 
-    bool next_element();            ///< moves into the next element, wherever it stands; false at the document's end
-    bool next_child();              ///< the same inside the current element; false at its end, which is then behind
-    void skip();                    ///< moves behind the current element
-    QString text();                 ///< all text of the current element and those in it; moves behind it
-    void text_onto(QString& text);  ///< the same, joined to what comes before it; both together may not fill the memory
+    bool next_element();              ///< moves to the next start tag at any depth; false at the document's end
+    bool next_child();                ///< moves to the next child of the current element; false after its end tag
+    void skip();                      ///< moves past the end of the current element
+    QString text();                   ///< reads the text of the current element with its descendants, and moves past it
+    void append_text(QString& text);  ///< like text(), but appends to `text`, and throws if `text` gets too long
 
-    QByteArrayView name() const { return name_; }  ///< of the element, without its prefix
+    QByteArrayView name() const { return name_; }  ///< element name without its namespace prefix
     const std::vector<Attribute>& attributes() const { return attributes_; }
-    QByteArrayView attribute(QByteArrayView name) const;  ///< empty when there is none
+    QByteArrayView attribute(QByteArrayView name) const;  ///< returns the raw value; empty if missing
     QString attribute_text(QByteArrayView name) const;
 
 private:
@@ -45,19 +45,19 @@ private:
     void read_attribute();
     QByteArrayView read_name();
     void skip_blanks();
-    void skip_behind(QByteArrayView mark);
+    void skip_past(QByteArrayView end);
     bool take(QByteArrayView expected);
     char peek() const;
 
-    Pieces pieces_;            ///< empty when the whole document is there
-    QByteArray fetched_;       ///< of a document that comes in pieces
-    QByteArrayView document_;  ///< what is there of it
+    Pieces pieces_;            ///< source of the document's next pieces; empty if the whole document is in memory
+    QByteArray fetched_;       ///< buffer for a document that is read in pieces
+    QByteArrayView document_;  ///< part of the document that is in memory
     qsizetype at_ = 0;
-    QByteArray open_;  ///< the names of the open elements, each with a "/" before it
+    QByteArray open_;  ///< names of the open elements, each preceded by "/"
     std::size_t depth_ = 0;
     QByteArrayView name_;
     std::vector<Attribute> attributes_;
     QByteArrayView text_;
-    bool is_literal_ = false;  ///< the text has no references
-    bool is_closed_ = false;   ///< the element's tag is also its end
+    bool is_literal_ = false;  ///< whether the text comes from a CDATA section, which contains no references
+    bool is_closed_ = false;   ///< whether the current element has a self-closing tag
 };

@@ -19,26 +19,31 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr double MAX_MEGABYTES = 25;
-constexpr qint64 SAME_TIME_MS = 2000;  // some file systems keep no finer times
-constexpr QByteArrayView PNG_BEGINNING{"\x89PNG\r\n\x1A\n"};
+constexpr qint64 SAME_TIME_MS = 2000;  // tolerance, since some file systems round times to two seconds
+constexpr QByteArrayView PNG_SIGNATURE{"\x89PNG\r\n\x1A\n"};
 constexpr QByteArrayView PNG_END{"IEND\xAE\x42\x60\x82"};
 
 artwork::Inspection rejected(const QString& message) { return {artwork::Verdict::Rejected, message, {}}; }
 
 double megabytes(const QFileInfo& file) { return static_cast<double>(file.size()) / (1024.0 * 1024.0); }
 
-/// Native separators, no doubled ones and no "."; ".." stays, since it may lead through a link.
+/// Returns the path with native separators and without "." and repeated separators. Keeps "..", since the folder before
+/// it may be a link.
 QString plain_path(const QString& path) {
     QString plain = QDir::fromNativeSeparators(path);
-    const bool network_share = plain.startsWith(u"//");
+    const bool is_network_share = plain.startsWith(u"//");
     QStringList parts = plain.split(u'/', Qt::SkipEmptyParts);
     parts.removeAll(u"."_s);
-    const QString root = network_share ? u"//"_s : plain.startsWith(u'/') ? u"/"_s : u""_s;
+    QString root;
+    if (is_network_share)
+        root = u"//"_s;
+    else if (plain.startsWith(u'/'))
+        root = u"/"_s;
     return QDir::toNativeSeparators(root + parts.join(u'/'));
 }
 
-/// The checks that need no look into the file. Nothing to complain about gives a null message.
-QString complaint(const QString& path) {
+/// Checks a file's existence, name and size without opening it. Returns an error message; null if there is none.
+QString find_error(const QString& path) {
     if (path.isEmpty()) return u"No image detected. Please choose a PNG file."_s;
     const QFileInfo file(path);
     if (!artwork::is_file(path)) return u"The selected file could not be found."_s;
@@ -49,9 +54,8 @@ QString complaint(const QString& path) {
     return {};
 }
 
-artwork::Inspection judge(const QString& path, const PictureSize& picture) {
-    if (!picture.complaint.isNull())
-        return {artwork::Verdict::Rejected, u"Error: "_s + picture.complaint, plain_path(path)};
+artwork::Inspection inspect_size(const QString& path, const PictureSize& picture) {
+    if (!picture.error.isNull()) return {artwork::Verdict::Rejected, u"Error: "_s + picture.error, plain_path(path)};
     const QSize size = picture.pixels;
     if (size.isEmpty()) return {artwork::Verdict::Rejected, u"Error: Could not read the PNG file."_s, plain_path(path)};
     const QString pixels = u"%1x%2 px"_s.arg(size.width()).arg(size.height());
@@ -65,16 +69,16 @@ artwork::Inspection judge(const QString& path, const PictureSize& picture) {
 
 QSize bounds(qreal pixel_ratio) { return (QSizeF(artwork::THUMBNAIL_SIZE) * pixel_ratio).toSize(); }
 
-/// Returns "JPEG", for example. Empty for a PNG, and for a file that holds no readable picture. The marketplace goes by
-/// what a file holds, not by its extension.
+/// Returns the format of a picture that isn't a PNG, such as "JPEG". Returns an empty string for a PNG and for unknown
+/// formats. The marketplace checks the content of a file, not its extension.
 QString wrong_format(QFile& file) {
-    if (file.peek(PNG_BEGINNING.size()) == PNG_BEGINNING) return {};
+    if (file.peek(PNG_SIGNATURE.size()) == PNG_SIGNATURE) return {};
     return QString::fromLatin1(QImageReader::imageFormat(&file)).toUpper();
 }
 
-/// Keeps the thumbnail beside the artwork with the artwork's own time. A folder that can't be written is no failure:
-/// the thumbnail is then made anew each time.
-void keep_thumbnail(const QString& path, const QImage& thumbnail) {
+/// Caches the thumbnail in a file with the artwork's modification time, which later shows whether the thumbnail is up
+/// to date. Ignores errors: without the file, the thumbnail is created again each time.
+void write_cached_thumbnail(const QString& path, const QImage& thumbnail) {
     const QString file_name = artwork::thumbnail_file(path);
     QByteArray png;
     QBuffer buffer(&png);
@@ -86,31 +90,33 @@ void keep_thumbnail(const QString& path, const QImage& thumbnail) {
         file.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime);
 }
 
-/// A thumbnail made for another screen touches none of the edges, or goes beyond them.
-bool fits(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectRatio) == size; }
+/// Returns whether a cached thumbnail of this size fits exactly into `bounds`. If not, it was created for a screen with
+/// another device pixel ratio.
+bool has_size_for(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectRatio) == size; }
 
-QImage cached_thumbnail(const QString& path, qreal pixel_ratio) {
+QImage read_cached_thumbnail(const QString& path, qreal pixel_ratio) {
     const QFileInfo cache(artwork::thumbnail_file(path));
     QFile file(cache.filePath());
     if (!cache.exists() || qAbs(cache.lastModified().msecsTo(QFileInfo(path).lastModified())) > SAME_TIME_MS ||
         !artwork::open(file))
         return {};
     QImageReader reader(&file);
-    if (!fits(reader.size(), bounds(pixel_ratio))) return {};  // whoever made it, it is not decoded at any size
+    // Check the size before decoding, since other programs may have replaced the cache file with a huge picture.
+    if (!has_size_for(reader.size(), bounds(pixel_ratio))) return {};
     QImage image = reader.read();
     image.setDevicePixelRatio(pixel_ratio);
     return image;
 }
 
-FittedImage make_thumbnail(const QString& path, qreal pixel_ratio) {
+FittedImage create_thumbnail(const QString& path, qreal pixel_ratio) {
     QFile file(path);
     if (!artwork::open(file)) return {};
-    FittedImage made = read_fitted(file, bounds(pixel_ratio));
-    if (made.image.isNull()) return made;
-    convert_to_srgb(made.image);
-    keep_thumbnail(path, made.image);
-    made.image.setDevicePixelRatio(pixel_ratio);
-    return made;
+    FittedImage fitted = read_fitted(file, bounds(pixel_ratio));
+    if (fitted.image.isNull()) return fitted;
+    convert_to_srgb(fitted.image);
+    write_cached_thumbnail(path, fitted.image);
+    fitted.image.setDevicePixelRatio(pixel_ratio);
+    return fitted;
 }
 
 }  // namespace
@@ -119,69 +125,70 @@ namespace artwork {
 
 bool is_file(const QString& path) { return !path.isEmpty() && QFileInfo(path).isFile(); }
 
-bool is_usable(const QString& path) { return inspect(path).verdict != Verdict::Rejected && !is_cut_off(path); }
+bool is_usable(const QString& path) { return inspect(path).verdict != Verdict::Rejected && !is_truncated(path); }
 
 bool open(QFile& file, QString* reason) {
-    // Some systems' devices pass for empty files.
+    // Exclude empty files, because some systems report devices as empty regular files.
     const bool may_hold_picture = is_file(file.fileName()) && file.size() > 0;
-    if (may_hold_picture && files::open_to_read(file)) return true;
-    if (reason) *reason = may_hold_picture ? file.errorString() : u"There is no picture."_s;
+    if (may_hold_picture && files::open_for_reading(file)) return true;
+    if (reason) *reason = may_hold_picture ? file.errorString() : u"The file is missing or empty."_s;
     return false;
 }
 
 Inspection inspect(const QString& path) {
-    const QString message = complaint(path);
+    const QString message = find_error(path);
     if (!message.isNull()) return rejected(message);
     QFile file(path);
-    if (!open(file)) return judge(path, {});
+    if (!open(file)) return inspect_size(path, {});
     const QString format = wrong_format(file);
-    if (format.isEmpty()) return judge(path, read_picture_size(file));
+    if (format.isEmpty()) return inspect_size(path, read_picture_size(file));
     return {Verdict::Rejected,
-            u"Error: This is a %1 file with the name of a PNG. Please save the picture as a PNG."_s.arg(format),
+            u"Error: This is a %1 file with the extension .png. Please save the picture as a PNG."_s.arg(format),
             plain_path(path), format};
 }
 
-bool is_cut_off(const QString& path) {
+bool is_truncated(const QString& path) {
     QFile file(path);
-    if (!open(file) || file.peek(PNG_BEGINNING.size()) != PNG_BEGINNING) return false;
+    if (!open(file) || file.peek(PNG_SIGNATURE.size()) != PNG_SIGNATURE) return false;
     if (file.seek(file.size() - PNG_END.size()) && file.read(PNG_END.size()) == PNG_END) return false;
-    // Some programs write more after the end: go from part to part, each with its length, name and checksum.
-    for (qint64 part = PNG_BEGINNING.size(); file.seek(part);) {
+    // Some programs append data after the picture, so the end chunk may not be at the end of the file. Follow the chunk
+    // lengths to find it.
+    for (qint64 chunk = PNG_SIGNATURE.size(); file.seek(chunk);) {
         const QByteArray head = file.read(8);
         if (head.size() < 8) return true;
         if (head.endsWith("IEND")) return false;
-        part += 12 + qint64{qFromBigEndian<quint32>(head.constData())};
+        chunk += 12 + qint64{qFromBigEndian<quint32>(head.constData())};
     }
     return true;
 }
 
-Mark file_mark(const QString& path) {
+Fingerprint file_fingerprint(const QString& path) {
     constexpr qint64 END_BYTES = 64 * 1024;
     QFile file(path);
     if (!open(file)) return 0;
     QByteArray ends = QByteArray::number(file.size()) + file.read(END_BYTES);
     if (file.seek(std::max(file.pos(), file.size() - END_BYTES))) ends += file.read(END_BYTES);
-    return mark_of(ends);
+    return fingerprint_of(ends);
 }
 
-Intake take_in(const QString& path, qreal pixel_ratio) {
-    if (const Inspection before = inspect(path); before.verdict == Verdict::Rejected) return {before, {}};
-    const FittedImage made = make_thumbnail(path, pixel_ratio);
-    return {judge(path, {made.original_size, {}}), made.image, file_mark(path)};
+DecodedArtwork decode(const QString& path, qreal pixel_ratio) {
+    if (const Inspection inspection = inspect(path); inspection.verdict == Verdict::Rejected) return {inspection, {}};
+    const FittedImage fitted = create_thumbnail(path, pixel_ratio);
+    return {inspect_size(path, {fitted.original_size, {}}), fitted.image, file_fingerprint(path)};
 }
 
 QImage thumbnail(const QString& path, qreal pixel_ratio) {
-    const QImage cached = cached_thumbnail(path, pixel_ratio);
-    return cached.isNull() ? make_thumbnail(path, pixel_ratio).image : cached;
+    const QImage cached = read_cached_thumbnail(path, pixel_ratio);
+    return cached.isNull() ? create_thumbnail(path, pixel_ratio).image : cached;
 }
 
-Look look(const QString& path, qreal pixel_ratio) {
+Details read_details(const QString& path, qreal pixel_ratio) {
     if (!QFileInfo::exists(path)) return {};
-    Look seen{true, inspect(path), {}, file_mark(path)};
-    if (seen.inspection.verdict == Verdict::Rejected) return seen;
-    seen.thumbnail = thumbnail(path, pixel_ratio);
-    if (seen.thumbnail.isNull()) seen.inspection = judge(path, {});
-    return seen;
+    Details details{true, inspect(path), {}, file_fingerprint(path)};
+    if (details.inspection.verdict == Verdict::Rejected) return details;
+    details.thumbnail = thumbnail(path, pixel_ratio);
+    if (details.thumbnail.isNull()) details.inspection = inspect_size(path, {});
+    return details;
 }
 
 QString thumbnail_file(const QString& path) {

@@ -7,67 +7,67 @@
 #include <QSize>
 #include <QString>
 
-/// What a card knows of an artwork file. Nothing here touches a widget. Any look at a file can take seconds when its
-/// folder lies on a network: call all of this from the `pictures` pool.
+/// Functions that read and check artwork files. Each of them can take seconds if the file is in a network folder, so
+/// call them in the `pictures` thread pool.
 namespace artwork {
 
 inline constexpr QSize RECOMMENDED_SIZE{4500, 5400};
 inline constexpr QSize THUMBNAIL_SIZE{126, 150};
 
-/// Whether a picture may lie there: in a plain file, or a link to one. The path can come from a stranger's workbook,
-/// and a device or a pipe would keep whoever opens it for good.
+/// Returns whether the path leads to a regular file, directly or through a link. Check this before opening a path from
+/// an untrusted workbook: opening a device or a pipe could block forever.
 bool is_file(const QString& path);
 
-/// Whether the marketplace would take what lies there.
+/// Returns whether the file is a complete picture that the marketplace accepts.
 bool is_usable(const QString& path);
 
-/// Opens an artwork to read it. Whatever reads one begins here.
+/// Opens an artwork for reading. Use this instead of QFile::open(), because it refuses devices, pipes and empty files.
+/// On failure, returns false and stores the reason in `reason`.
 bool open(QFile& file, QString* reason = nullptr);
 
 enum class Verdict { Rejected, TooSmall, Good };
 
 struct Inspection {
     Verdict verdict = Verdict::Rejected;
-    QString message;         ///< for the user, plain text
-    QString path;            ///< in the platform's own form; empty for a file that can never be an artwork
-    QString wrong_format{};  ///< "JPEG" if that is what the file holds, despite its extension
+    QString message;         ///< plain text that is shown to the user
+    QString path;            ///< path with native separators; empty if the file is missing, too large or not a .png
+    QString wrong_format{};  ///< actual format of a file with a wrong extension, such as "JPEG"
 };
 
-/// Checks a file by its name, length and header only.
+/// Checks the name, size and header of a file, but not whether the picture can be decoded.
 Inspection inspect(const QString& path);
 
-/// Whether a PNG lacks its end, as a copy does that broke off: its header says nothing of that.
-bool is_cut_off(const QString& path);
+/// Returns whether the end of a PNG is missing, for example after an interrupted copy. inspect() doesn't detect that.
+bool is_truncated(const QString& path);
 
-/// Of what the file holds, whatever its name; 0 when it can't be read. Of a large one only the ends are read: there PNG
-/// files keep the picture's size and checksum.
-Mark file_mark(const QString& path);
+/// Returns a fingerprint of the file's content; 0 if the file can't be read. Reads only the beginning and the end of a
+/// large file: in a PNG, they contain the picture's size and checksum.
+Fingerprint file_fingerprint(const QString& path);
 
-struct Intake {
+struct DecodedArtwork {
     Inspection inspection;
     QImage thumbnail;
-    Mark mark = 0;
+    Fingerprint fingerprint = 0;
 };
 
-/// Checks a file that the user chose by decoding it whole, and makes its thumbnail on the way. Thumbnails fit into
-/// THUMBNAIL_SIZE on a screen with this many pixels to a unit, and carry that ratio.
-Intake take_in(const QString& path, qreal pixel_ratio = 1);
+/// Decodes the whole picture in a file that the user has chosen, in order to check it and create its thumbnail. The
+/// thumbnail fits into THUMBNAIL_SIZE on a screen with the device pixel ratio `pixel_ratio`.
+DecodedArtwork decode(const QString& path, qreal pixel_ratio = 1);
 
-/// The artwork's thumbnail, from its cache file when that still belongs to it and fits the screen. Null when the
-/// artwork cannot be read.
+/// Returns the artwork's thumbnail; null if the artwork can't be read. Uses the cached thumbnail if it is up to date
+/// and has the right size for the screen.
 QImage thumbnail(const QString& path, qreal pixel_ratio = 1);
 
-struct Look {
+struct Details {
     bool exists = false;
     Inspection inspection;
     QImage thumbnail;
-    Mark mark = 0;  ///< see file_mark()
+    Fingerprint fingerprint = 0;  ///< result of file_fingerprint()
 };
 
-/// All that a card from the store shows of its artwork. One that can't be decoded is rejected, whatever its header
-/// says.
-Look look(const QString& path, qreal pixel_ratio = 1);
+/// Returns what a card shows of its artwork. Rejects an artwork that can't be decoded, even if its header is valid.
+Details read_details(const QString& path, qreal pixel_ratio = 1);
 
-QString thumbnail_file(const QString& path);
+QString thumbnail_file(const QString& path);  ///< returns where the thumbnail of the artwork `path` is cached
 
 }  // namespace artwork

@@ -13,10 +13,12 @@
 namespace {
 
 constexpr std::size_t CHANNELS = 4;
-constexpr int LARGE = 8;  // from this many pixels to one, cutting the areas at whole pixels can't be seen
+// Minimum width and height, in source pixels, of the areas that are averaged to one pixel each. In smaller areas,
+// rounding the edges to whole source pixels would be visible.
+constexpr int MIN_AREA_WIDTH = 8;
 
-/// Averages areas of a picture, one for each pixel of the result. Colours count by their alpha, so that invisible
-/// pixels don't darken the edges.
+/// Calculation of one row of a reduced picture: each pixel is the average of an area in the original. Colors are
+/// weighted by alpha, so that transparent pixels don't darken the edges.
 class AreaAverage {
 public:
     AreaAverage(int width, int areas)
@@ -30,8 +32,8 @@ public:
         ++rows_;
     }
 
-    /// Writes one row of the result and begins the next.
-    void take_row(uchar* rgba) {
+    /// Writes one row of the result and starts the next one.
+    void write_row(uchar* rgba) {
         for (std::size_t i = 0; i < sums_.size(); ++i, rgba += CHANNELS) {
             const quint64 pixels = (edges_[i + 1] - edges_[i]) * rows_;
             const quint64 alpha = sums_[i][3];
@@ -74,13 +76,13 @@ QImage read_rows(PngRows& png, QSize size) {
     AreaAverage average(original.width(), size.width());
     std::vector<uchar> row(static_cast<std::size_t>(original.width()) * CHANNELS);
     int y = 0;
-    for (int made = 0; made < size.height(); ++made) {
-        const auto end = static_cast<int>(static_cast<qint64>(original.height()) * (made + 1) / size.height());
+    for (int scaled_y = 0; scaled_y < size.height(); ++scaled_y) {
+        const auto end = static_cast<int>(static_cast<qint64>(original.height()) * (scaled_y + 1) / size.height());
         for (; y < end; ++y) {
             png.next(row.data());
             average.add_row(row.data());
         }
-        average.take_row(image.scanLine(made));
+        average.write_row(image.scanLine(scaled_y));
     }
     png.finish();
     image.setColorSpace(png.color_space());
@@ -89,7 +91,7 @@ QImage read_rows(PngRows& png, QSize size) {
 
 FittedImage read_whole(QFile& file, QSize bounds) {
     file.seek(0);
-    // Qt scales a picture with a palette to one with a palette again, and speckles it.
+    // Convert before scaling: Qt would scale a picture with a palette to the same few colors, which leaves speckles.
     const QImage image = QImageReader(&file).read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
     if (image.isNull()) return {};
     return {image.scaled(bounds, Qt::KeepAspectRatio, Qt::SmoothTransformation), image.size()};
@@ -98,13 +100,13 @@ FittedImage read_whole(QFile& file, QSize bounds) {
 }  // namespace
 
 FittedImage read_fitted(QFile& file, QSize bounds) {
-    if (!read_picture_size(file).complaint.isNull()) return {};
+    if (!read_picture_size(file).error.isNull()) return {};
     if (!PngRows::can_read(file)) return read_whole(file, bounds);
     try {
         PngRows png(file);
         const QSize original = png.size();
         const QSize size = original.scaled(bounds, Qt::KeepAspectRatio).expandedTo({1, 1});
-        if (original.width() < size.width() * LARGE || original.height() < size.height() * LARGE)
+        if (original.width() < size.width() * MIN_AREA_WIDTH || original.height() < size.height() * MIN_AREA_WIDTH)
             return read_whole(file, bounds);
         return {read_rows(png, size), original};
     } catch (const std::exception&) {

@@ -6,9 +6,9 @@
 
 struct FittedImage {
     QImage image;
-    QSize original_size;  ///< both are null when the file could not be read whole
+    QSize original_size;  ///< size before scaling; null, like the image, if the file can't be read completely
 };
 
-/// Reads a picture, from the file's beginning, at the size that fits into `bounds`. A large PNG is scaled while it is
-/// read, row by row: decoded whole, an artwork for printing takes a hundred megabytes.
+/// Reads a picture and scales it to fit into `bounds`. The file's position must be 0. Scales a large PNG row by row
+/// while reading, since the decoded picture would take a hundred megabytes of memory.
 FittedImage read_fitted(QFile& file, QSize bounds);

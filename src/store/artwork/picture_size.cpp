@@ -8,20 +8,21 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 MOST_MILLIONS = 300;
-constexpr qint64 MOST_MILLIONS_AT_ONCE = 100;  // decoded whole, these take 400 MB and more
+constexpr qint64 MAX_MEGAPIXELS = 300;
+// Limit for pictures that can't be read row by row. A picture of this size takes at least 400 MB when decoded.
+constexpr qint64 MAX_MEGAPIXELS_IN_MEMORY = 100;
 
 }  // namespace
 
 PictureSize read_picture_size(QIODevice& file) {
-    const bool has_rows = PngRows::can_read(file);
+    const bool can_read_rows = PngRows::can_read(file);
     const QSize size = QImageReader(&file).size();
     file.seek(0);
-    const qint64 most = has_rows ? MOST_MILLIONS : MOST_MILLIONS_AT_ONCE;
-    if (qint64{size.width()} * size.height() <= most * 1'000'000) return {size, {}};
-    QString complaint = u"The picture is too large (%1x%2 px). It may have up to %3 million pixels"_s.arg(size.width())
-                            .arg(size.height())
-                            .arg(most);
-    if (!has_rows) complaint += u", or %1 million as a PNG without interlacing"_s.arg(MOST_MILLIONS);
-    return {size, complaint + u'.'};
+    const qint64 max_megapixels = can_read_rows ? MAX_MEGAPIXELS : MAX_MEGAPIXELS_IN_MEMORY;
+    if (qint64{size.width()} * size.height() <= max_megapixels * 1'000'000) return {size, {}};
+    QString error = u"The picture is too large (%1x%2 px). It may have up to %3 million pixels"_s.arg(size.width())
+                        .arg(size.height())
+                        .arg(max_megapixels);
+    if (!can_read_rows) error += u", or %1 million as a PNG without interlacing"_s.arg(MAX_MEGAPIXELS);
+    return {size, error + u'.'};
 }

@@ -4,12 +4,12 @@
 #include <QSize>
 #include <QString>
 
-/// What a picture's header says.
+/// Size of a picture according to its header.
 struct PictureSize {
-    QSize pixels;       ///< empty for a file that is no picture
-    QString complaint;  ///< why the picture is too large to be decoded; null for any other
+    QSize pixels;   ///< empty if the file isn't a picture
+    QString error;  ///< message if the picture is too large to be decoded; otherwise null
 };
 
-/// To be asked before a picture is decoded: a file of a few megabytes can hold billions of pixels. Takes a file at its
-/// beginning and leaves it there.
+/// Reads the size of a picture. Call it before decoding: a file of a few megabytes can contain billions of pixels. The
+/// file's position must be 0, and is 0 again afterwards.
 PictureSize read_picture_size(QIODevice& file);

@@ -8,40 +8,40 @@
 namespace {
 
 constexpr int SIGNATURE_LENGTH = 8;
-constexpr int INTERLACE_POSITION = 28;  // the header chunk always comes first and always has this form
-constexpr char WRITE_FAILED[] = "The file could not be written. Is the disk full?";  // Qt often knows no reason
-constexpr int FAST_COMPRESSION = 3;  // a third of the default's time for a third more bytes
+constexpr int INTERLACE_POSITION = 28;  // file offset of the interlace method, since the header always comes first
+constexpr char WRITE_FAILED[] = "The file could not be written. Is the disk full?";  // Qt often reports no reason
+constexpr int FAST_COMPRESSION = 3;  // takes a third of the default level's time, but a third more space
 
 void read_bytes(png_structp png, png_bytep bytes, std::size_t length) {
     auto* const file = static_cast<QIODevice*>(png_get_io_ptr(png));
-    const auto wanted = static_cast<qint64>(length);
-    if (file->read(reinterpret_cast<char*>(bytes), wanted) != wanted) png_error(png, "The file is cut off.");
+    const auto size = static_cast<qint64>(length);
+    if (file->read(reinterpret_cast<char*>(bytes), size) != size) png_error(png, "The file is incomplete.");
 }
 
 void write_bytes(png_structp png, png_bytep bytes, std::size_t length) {
     auto* const file = static_cast<QIODevice*>(png_get_io_ptr(png));
-    const auto wanted = static_cast<qint64>(length);
-    if (file->write(reinterpret_cast<const char*>(bytes), wanted) != wanted) png_error(png, WRITE_FAILED);
+    const auto size = static_cast<qint64>(length);
+    if (file->write(reinterpret_cast<const char*>(bytes), size) != size) png_error(png, WRITE_FAILED);
 }
 
-void leave_flushing_to_the_file(png_structp) {}
+void skip_flush(png_structp) {}  // write_png() flushes the file at the end
 
-void keep_reason(png_structp png, png_const_charp reason) {
+void handle_error(png_structp png, png_const_charp reason) {
     *static_cast<QByteArray*>(png_get_error_ptr(png)) = reason;
     png_longjmp(png, 1);
 }
 
 void ignore_warning(png_structp, png_const_charp) {}
 
-/// The library reports an error by jumping out of its call, over everything in between: an action holds nothing that
-/// needs a destructor.
+/// Runs an action that calls libpng, and throws if libpng reports an error. libpng then leaves the action with
+/// longjmp(), which skips destructors, so the action must not create objects that need one.
 template <typename Action>
-void run(png_structp png, const QByteArray& reason, Action action) {
+void run_or_throw(png_structp png, const QByteArray& reason, Action action) {
     if (setjmp(png_jmpbuf(png)) != 0) throw std::runtime_error(reason.toStdString());
     action();
 }
 
-void ask_for_rgba(png_structp png) {
+void request_rgba(png_structp png) {
     png_set_expand(png);
     png_set_scale_16(png);
     png_set_gray_to_rgb(png);
@@ -50,7 +50,7 @@ void ask_for_rgba(png_structp png) {
 
 struct Writer {
     QByteArray reason;
-    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, &reason, keep_reason, ignore_warning);
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, &reason, handle_error, ignore_warning);
     png_infop info = png ? png_create_info_struct(png) : nullptr;
 
     Writer() = default;
@@ -67,14 +67,14 @@ bool PngRows::can_read(QIODevice& file) {
 }
 
 PngRows::PngRows(QIODevice& file)
-    : png_(png_create_read_struct(PNG_LIBPNG_VER_STRING, &reason_, keep_reason, ignore_warning)),
+    : png_(png_create_read_struct(PNG_LIBPNG_VER_STRING, &reason_, handle_error, ignore_warning)),
       info_(png_ ? png_create_info_struct(png_) : nullptr) {
     try {
         if (!info_) throw std::bad_alloc();
         png_set_read_fn(png_, &file, read_bytes);
-        run(png_, reason_, [this] {
+        run_or_throw(png_, reason_, [this] {
             png_read_info(png_, info_);
-            ask_for_rgba(png_);
+            request_rgba(png_);
             png_read_update_info(png_, info_);
         });
     } catch (...) {
@@ -96,21 +96,21 @@ QColorSpace PngRows::color_space() const {
     png_uint_32 length = 0;
     if (png_get_iCCP(png_, info_, &name, &compression, &profile, &length) == 0) return {};
     QColorSpace space = QColorSpace::fromIccProfile({reinterpret_cast<const char*>(profile), qsizetype{length}});
-    // convert_to_srgb() recognizes profiles by their description, and some have none.
+    // Some profiles have no description. Set one, because convert_to_srgb() ignores color spaces without a description.
     space.setDescription(QString::fromLatin1(name));
     return space;
 }
 
 void PngRows::next(uchar* rgba) {
-    run(png_, reason_, [this, rgba] { png_read_row(png_, rgba, nullptr); });
+    run_or_throw(png_, reason_, [this, rgba] { png_read_row(png_, rgba, nullptr); });
 }
 
 void PngRows::finish() {
-    run(png_, reason_, [this] { png_read_end(png_, nullptr); });
+    run_or_throw(png_, reason_, [this] { png_read_end(png_, nullptr); });
 }
 
 void convert_to_srgb(QImage& image) {
-    // Qt also creates a color space for files that have only a gamma value, but without a description.
+    // Ignore color spaces without a description, which Qt creates for files that only have a gamma value.
     if (!image.colorSpace().description().isEmpty()) image.convertToColorSpace(QColorSpace::SRgb);
 }
 
@@ -118,8 +118,8 @@ void write_png(QFileDevice& file, const QImage& image) {
     const Writer writer;
     if (!writer.info) throw std::bad_alloc();
     const png_structp png = writer.png;
-    png_set_write_fn(png, &file, write_bytes, leave_flushing_to_the_file);
-    run(png, writer.reason, [png, info = writer.info, &image] {
+    png_set_write_fn(png, &file, write_bytes, skip_flush);
+    run_or_throw(png, writer.reason, [png, info = writer.info, &image] {
         png_set_compression_level(png, FAST_COMPRESSION);
         png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_UP);
         png_set_IHDR(png, info, static_cast<png_uint_32>(image.width()), static_cast<png_uint_32>(image.height()), 8,

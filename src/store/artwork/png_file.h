@@ -9,21 +9,22 @@
 struct png_struct_def;
 struct png_info_def;
 
-/// Decodes a PNG row by row. A print-size artwork decoded whole takes a hundred megabytes, and filling them costs as
-/// much time as scaling the picture.
+/// Decoder that reads a PNG row by row. Decoding a whole artwork at once would take a hundred megabytes of memory, and
+/// filling that memory would take as long as scaling the picture.
 class PngRows {
 public:
-    /// False for other formats and for interlaced pictures, whose rows are not complete before the end.
+    /// Returns whether the file is a PNG that can be read row by row. Interlaced pictures can't, because their rows are
+    /// complete only at the file's end.
     static bool can_read(QIODevice& file);
 
-    explicit PngRows(QIODevice& file);  ///< throws std::runtime_error, as next() does
+    explicit PngRows(QIODevice& file);  ///< throws std::runtime_error, as next() and finish() do
     ~PngRows();
     Q_DISABLE_COPY_MOVE(PngRows)
 
     QSize size() const;
-    QColorSpace color_space() const;  ///< by the file's colour profile; invalid without one that Qt can read
-    void next(uchar* rgba);           ///< the next row from the top, 8 bits for each channel, straight alpha
-    void finish();                    ///< checks what follows the last row: a file that is cut off there is damaged too
+    QColorSpace color_space() const;  ///< color profile; invalid if there is none that Qt can read
+    void next(uchar* rgba);           ///< reads the next row: 8 bits per channel, not premultiplied
+    void finish();                    ///< checks the data after the last row, so that a truncated file is detected
 
 private:
     QByteArray reason_;
@@ -31,9 +32,9 @@ private:
     png_info_def* info_;
 };
 
-/// Converts a picture to sRGB if its color space comes from a color profile. A mere gamma value doesn't count.
+/// Converts a picture with a color profile to sRGB. Ignores color spaces that only define a gamma value.
 void convert_to_srgb(QImage& image);
 
-/// Writes a picture of Format_RGBA8888 with its dots per metre. Qt's own writer tries five ways to prepare each row,
-/// which takes longer than packing it. Throws std::runtime_error.
+/// Writes a picture in Format_RGBA8888, including its resolution. Faster than Qt's own writer, which spends more time
+/// on trying five filters for each row than on the compression. Throws std::runtime_error on failure.
 void write_png(QFileDevice& file, const QImage& image);

@@ -26,20 +26,20 @@ namespace {
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
 
-int kind_of(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
+int primary_code(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
 bool is_damage(const SQLite::Exception& error) {
-    return kind_of(error) == SQLITE_CORRUPT || kind_of(error) == SQLITE_NOTADB;
+    return primary_code(error) == SQLITE_CORRUPT || primary_code(error) == SQLITE_NOTADB;
 }
 
-/// For what only somebody else can change: another program, or the user.
-void throw_if_refused(const SQLite::Exception& error, const QString& db_path) {
-    // Windows lets another program keep SQLite from so much as opening the file.
-    const bool is_held = kind_of(error) == SQLITE_CANTOPEN && files::is_held(db_path);
-    if (kind_of(error) == SQLITE_BUSY || is_held)
+/// Throws a StoreUnavailable if the file is locked or write-protected, or if the disk is full. Ignores other errors.
+void throw_if_unavailable(const SQLite::Exception& error, const QString& db_path) {
+    // On Windows, SQLite can't open a file that another program has locked, and reports that as SQLITE_CANTOPEN.
+    const bool is_locked = primary_code(error) == SQLITE_CANTOPEN && files::is_locked(db_path);
+    if (primary_code(error) == SQLITE_BUSY || is_locked)
         throw StoreLocked("Another program is using " + db_path.toStdString());
-    if (kind_of(error) == SQLITE_FULL) throw StoreRefused("The disk is full");
-    if (kind_of(error) == SQLITE_READONLY) throw StoreRefused("The file is write-protected");
+    if (primary_code(error) == SQLITE_FULL) throw StoreUnavailable("The disk is full");
+    if (primary_code(error) == SQLITE_READONLY) throw StoreUnavailable("The file is write-protected");
 }
 
 void bind_text(SQLite::Statement& statement, int index, const QString& text) {
@@ -49,14 +49,14 @@ void bind_text(SQLite::Statement& statement, int index, const QString& text) {
         statement.bind(index, text.toStdString());
 }
 
-std::string text_of(const CardRecord& data) { return json::dump_line(data.to_json()).toStdString(); }
+std::string json_text(const CardRecord& data) { return json::dump_line(data.to_json()).toStdString(); }
 
 void insert(SQLite::Statement& statement, const QString& id, int number, const CardRecord& data) {
     statement.reset();
     bind_text(statement, 1, id);
     statement.bind(2, number);
     bind_text(statement, 3, data.image_path);
-    statement.bind(4, text_of(data));
+    statement.bind(4, json_text(data));
     statement.exec();
 }
 
@@ -78,43 +78,44 @@ std::optional<CardRecord> read_record(const SQLite::Column& data_json, const QSt
     }
 }
 
-std::string condition_for(DatabaseManager::Which which) {
-    return which == DatabaseManager::Which::All ? "" : " WHERE id IN (SELECT id FROM undecided)";
+std::string condition_for(DatabaseManager::CardSet set) {
+    return set == DatabaseManager::CardSet::All ? "" : " WHERE id IN (SELECT id FROM undecided)";
 }
 
-/// What the file's header says of its state: it counts the changes, and note_change() gives each a number of its own,
-/// since two computers may count alike.
-QByteArray state_of(SQLite::Database& database) {
-    constexpr int PLACE = 24;
-    return store_tables::read_header(database).mid(PLACE);
+/// Reads the part of the file's header that changes with each write: SQLite's change counter, and the random number
+/// from assign_change_id(). The counter alone could be the same after different changes on two computers.
+QByteArray read_state(SQLite::Database& database) {
+    constexpr int OFFSET = 24;
+    return store_tables::read_header(database).mid(OFFSET);
 }
 
-/// Sets SQLite's `application_id` to a random number. state_of() reads it, also while another program holds the file.
-void note_change(SQLite::Database& database) {
+/// Marks the file as changed: sets SQLite's `application_id` to a random number, which read_state() can read even from
+/// a locked file.
+void assign_change_id(SQLite::Database& database) {
     database.exec("PRAGMA application_id = " + std::to_string(QRandomGenerator::global()->bounded(1, 0x7fffffff)));
 }
 
 bool has_moved(SQLite::Database& database) {
-    int has_moved = 0;
-    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_HAS_MOVED, &has_moved);
-    return has_moved != 0;
+    int result = 0;
+    sqlite3_file_control(database.getHandle(), nullptr, SQLITE_FCNTL_HAS_MOVED, &result);
+    return result != 0;
 }
 
 void check(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
     if (answer == "ok") return;
-    log_warning(u"The check of a card store says: "_s + QString::fromStdString(answer));
+    log_warning(u"The card store is damaged: "_s + QString::fromStdString(answer));
     throw SQLite::Exception("parts of the file cannot be read.", SQLITE_CORRUPT);
 }
 
 }  // namespace
 
 NewerStore::NewerStore()
-    : StoreRefused("A newer version of Vantrelle has saved your listings. Please use that version.") {}
+    : StoreUnavailable("A newer version of Vantrelle has saved your listings. Please use that version.") {}
 
-DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds patience)
-    : db_path_(db_path), patience_(patience) {
-    on_sound_file([this] { open(); });
+DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout)
+    : db_path_(db_path), timeout_(timeout) {
+    run_with_recovery([this] { open(); });
 }
 
 DatabaseManager::~DatabaseManager() = default;
@@ -123,91 +124,97 @@ DatabaseManager::~DatabaseManager() = default;
 
 void DatabaseManager::open() {
     auto connection = std::make_unique<SQLite::Database>(
-        db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(patience_.count()));
+        db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(timeout_.count()));
     store_tables::create(*connection);
-    state_ = state_of(*connection);
+    state_ = read_state(*connection);
     connection_ = std::move(connection);
     files::make_private(db_path_);
 }
 
-/// SQLite tells nobody.
-void DatabaseManager::notice_others() {
-    if (connection_ && (has_moved(*connection_) || state_of(*connection_) != state_)) reopen();
+/// Reopens the file if another program has replaced or modified it. SQLite doesn't report that.
+void DatabaseManager::reopen_if_replaced() {
+    if (connection_ && (has_moved(*connection_) || read_state(*connection_) != state_)) reopen();
 }
 
-/// One that was away for a while, or copied, is the same as before.
+/// Reopens the file. Calls `on_replaced_` if another program has changed its contents.
 void DatabaseManager::reopen() {
-    const QByteArray known = state_;
-    const bool was_known = std::exchange(is_known_, false);  // should it prove damaged now
-    files::restore_folder(db_path_);
+    const QByteArray previous_state = state_;
+    const bool was_merged = std::exchange(is_merged_, false);  // reset first, so that it stays false if open() throws
+    files::recreate_folder(db_path_);
     open();
-    if (state_ == known)
-        is_known_ = was_known;
+    if (state_ == previous_state)
+        is_merged_ = was_merged;
     else
-        tell_replacement();
+        report_replacement();
 }
 
-void DatabaseManager::tell_replacement(const QString& damaged_file) {
-    is_known_ = false;
+void DatabaseManager::report_replacement(const QString& damaged_file) {
+    is_merged_ = false;
     try {
-        if (when_replaced_) when_replaced_(damaged_file);
+        if (on_replaced_) on_replaced_(damaged_file);
     } catch (...) {
-        state_ = {};  // it counts as another one still
+        state_ = {};  // differs from any file's state, so that the next operation calls on_replaced_ again
         throw;
     }
 }
 
-/// The new file is complete before it takes the damaged one's place: a full disk must not cost rows.
+/// Replaces a damaged file with a new one that contains all readable rows. Moves the damaged file only when the new one
+/// is complete, so that no rows are lost if the disk is full.
 void DatabaseManager::recover() {
-    const QString fresh = readable_copy_of(db_path_);
-    const QString damaged = files::damaged_name(db_path_);
-    copy_readable_store(db_path_, fresh);
-    connection_.reset();  // some systems rename no open file
+    const QString fresh = recovery_copy_path(db_path_);
+    const QString damaged = files::damaged_copy_path(db_path_);
+    recover_card_store(db_path_, fresh);
+    connection_.reset();  // Windows can't rename an open file
     const bool is_replaced = files::move(db_path_, damaged) && files::move(fresh, db_path_);
     if (is_replaced) {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
             if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
         log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
-        set_aside_file_ = damaged;
+        preserved_file_ = damaged;
     } else {
         files::move(damaged, db_path_);
     }
     open();
     if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());
-    tell_replacement(damaged);
+    report_replacement(damaged);
 }
 
-void DatabaseManager::on_sound_file(const std::function<void()>& action) {
+void DatabaseManager::run_with_recovery(const std::function<void()>& action) {
     try {
-        notice_others();
+        reopen_if_replaced();
         action();
     } catch (const SQLite::Exception& error) {
-        // Perhaps its drive was away for a moment. And a file that was write-protected when SQLite opened it stays so
-        // for this connection.
-        const bool may_work_anew = connection_ && (kind_of(error) == SQLITE_IOERR || kind_of(error) == SQLITE_READONLY);
-        if (!may_work_anew) throw_if_refused(error, db_path_);
-        if (!is_damage(error) && !may_work_anew) throw;
+        // Reopening helps if the drive was unavailable for a moment. It also helps if the file is no longer
+        // write-protected, since SQLite checks the protection only when it opens the file.
+        const bool may_reopen =
+            connection_ && (primary_code(error) == SQLITE_IOERR || primary_code(error) == SQLITE_READONLY);
+        if (!may_reopen) throw_if_unavailable(error, db_path_);
+        if (!may_reopen && !is_damage(error)) throw;
         try {
-            may_work_anew ? reopen() : recover();
+            if (may_reopen)
+                reopen();
+            else
+                recover();
             action();
         } catch (const SQLite::Exception& second) {
-            throw_if_refused(second, db_path_);
-            // So SQLite calls a quota that is used up.
-            if (second.getExtendedErrorCode() == SQLITE_IOERR_WRITE) throw StoreRefused("The disk takes no more data");
+            throw_if_unavailable(second, db_path_);
+            // SQLite reports an exhausted disk quota as a write error.
+            if (second.getExtendedErrorCode() == SQLITE_IOERR_WRITE)
+                throw StoreUnavailable("The disk or your disk quota is full");
             throw;
         }
     }
 }
 
-void DatabaseManager::in_transaction(const std::function<void()>& action) {
-    on_sound_file([&] {
+void DatabaseManager::run_in_transaction(const std::function<void()>& action) {
+    run_with_recovery([&] {
         SQLite::Transaction transaction(connection());
         const int changes = connection().getTotalChanges();
         action();
-        if (connection().getTotalChanges() != changes) note_change(connection());
+        if (connection().getTotalChanges() != changes) assign_change_id(connection());
         transaction.commit();
-        state_ = state_of(connection());
-        disk_progress::note_write();
+        state_ = read_state(connection());
+        disk_progress::record_write();
     });
 }
 
@@ -217,8 +224,8 @@ SQLite::Database& DatabaseManager::connection() {
 }
 
 void DatabaseManager::check() {
-    on_sound_file([this] {
-        reopen();  // the old connection may still remember pages as they were
+    run_with_recovery([this] {
+        reopen();  // the old connection's cache may contain undamaged pages, which would hide the damage
         ::check(connection());
     });
 }
@@ -228,60 +235,62 @@ void DatabaseManager::close() { connection_.reset(); }
 // --- Writing ---------------------------------------------------------------------------------------------------------
 
 void DatabaseManager::write(const StoreChanges& changes) {
-    in_transaction([&] { carry_out(changes); });
+    run_in_transaction([&] { apply(changes); });
 }
 
-void DatabaseManager::write_once(const QList<StoreChanges>& changes, const QByteArray& state) {
-    in_transaction([&] {
-        const bool is_another = is_known_ && state != state_;
-        for (const StoreChanges& each : changes) {
-            if (knows_mark(each.mark)) continue;
-            carry_out(is_another ? with_newer_facts(each) : each);
-            exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {each.mark});
+void DatabaseManager::apply_pending(const QList<StoreChanges>& batches, const QByteArray& state) {
+    run_in_transaction([&] {
+        // If the store has changed since the first batch was added, the batches must not overwrite newer submissions.
+        // While `is_merged_` is false, apply() ensures that itself.
+        const bool has_changed_since = is_merged_ && state != state_;
+        for (const StoreChanges& batch : batches) {
+            if (is_batch_applied(batch.batch_id)) continue;
+            apply(has_changed_since ? with_newer_submissions(batch) : batch);
+            exec_for_each(connection(), "INSERT INTO known_marks (mark) VALUES (?)", {batch.batch_id});
         }
     });
 }
 
-bool DatabaseManager::knows_mark(const QString& mark) {
+bool DatabaseManager::is_batch_applied(const QString& batch_id) {
     SQLite::Statement row(connection(), "SELECT 1 FROM known_marks WHERE mark = ?");
-    bind_text(row, 1, mark);
+    bind_text(row, 1, batch_id);
     return row.executeStep();
 }
 
-/// Without a condition, SQLite would write an empty table, too: on a full disk a change that changes nothing would
-/// fail.
+/// Deletes all rows of a table. Without `WHERE TRUE`, SQLite would write to the file even if the table is empty, which
+/// fails on a full disk.
 void DatabaseManager::clear_table(const std::string& name) { connection().exec("DELETE FROM " + name + " WHERE TRUE"); }
 
-/// Whoever has made the changes has not heard yet what the file says of the same listings.
-StoreChanges DatabaseManager::with_newer_facts(StoreChanges changes) {
+/// Copies newer submissions from the file into the changes, so that writing the changes doesn't overwrite them.
+StoreChanges DatabaseManager::with_newer_submissions(StoreChanges changes) {
     QStringList ids;
     for (const StoredCard& card : std::as_const(changes.cards)) ids.append(card.id);
-    const OnlineFacts facts = facts_that_stay(changes.cards, {.listings = read_rows(ids)});
+    const KnownSubmissions merged = merge_submissions(changes.cards, {.listings = read_rows(ids)});
     QHash<QString, CardRecord> newer;
-    for (const StoredCard& card : facts.listings) newer.insert(card.id, *card.data);
+    for (const StoredCard& card : merged.listings) newer.insert(card.id, *card.data);
     for (StoredCard& card : changes.cards)
         if (newer.contains(card.id)) card.data = newer.value(card.id);
-    changes.traces += facts.traces;
+    changes.past_submissions += merged.past;
     return changes;
 }
 
-void DatabaseManager::carry_out(const StoreChanges& told) {
-    const StoreChanges changes = is_known_ ? told : with_newer_facts(told);
+void DatabaseManager::apply(const StoreChanges& requested) {
+    const StoreChanges changes = is_merged_ ? requested : with_newer_submissions(requested);
     if (changes.is_start) {
-        if (is_end_noted()) restore_undecided();
+        if (is_session_discarded()) restore_snapshots();
         clear_table("deleted");
     }
-    const QStringList unknown = restore(changes.restored);
-    if (!changes.keeps_all) remember(changes);
-    put(changes.cards);
-    count_as_kept(unknown);
-    for (const SentCard& card : changes.sent) note(card);
-    take_back_traces(changes);
-    trace_table::add(connection(), changes.traces);
+    const QStringList without_snapshot = undelete_snapshots(changes.undeleted);
+    if (!changes.keeps_session) take_snapshots(changes);
+    write_rows(changes.cards);
+    mark_as_saved(without_snapshot);
+    for (const SubmissionEvent& event : changes.submissions) apply_submission(event);
+    remove_restored_submissions(changes);
+    past_submission_table::add(connection(), changes.past_submissions);
     remove(changes.deleted);
     renumber(changes.order);
-    if (changes.keeps_all) clear_table("undecided");
-    if (changes.ends_without_saving) connection().exec("INSERT OR IGNORE INTO discarded_session VALUES (1)");
+    if (changes.keeps_session) clear_table("undecided");
+    if (changes.discards_session) connection().exec("INSERT OR IGNORE INTO discarded_session VALUES (1)");
 }
 
 void DatabaseManager::save_card(const QString& card_id, int card_number, const CardRecord& data) {
@@ -289,11 +298,11 @@ void DatabaseManager::save_card(const QString& card_id, int card_number, const C
 }
 
 void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
-    if (!cards.isEmpty()) in_transaction([&] { put(cards); });
+    if (!cards.isEmpty()) run_in_transaction([&] { write_rows(cards); });
 }
 
-/// What the cards in the list are before this change, unless that is known already.
-void DatabaseManager::remember(const StoreChanges& changes) {
+/// Takes a snapshot of each card before it changes, unless the card already has one.
+void DatabaseManager::take_snapshots(const StoreChanges& changes) {
     QStringList ids = changes.order;
     for (const StoredCard& card : changes.cards) ids.append(card.id);
     exec_for_each(connection(),
@@ -303,7 +312,7 @@ void DatabaseManager::remember(const StoreChanges& changes) {
                   ids);
 }
 
-void DatabaseManager::put(const QList<StoredCard>& cards) {
+void DatabaseManager::write_rows(const QList<StoredCard>& cards) {
     SQLite::Statement statement(connection(), INSERT);
     for (const StoredCard& card : cards) {
         if (!card.data) throw std::invalid_argument("A card without a record cannot be stored.");
@@ -311,46 +320,51 @@ void DatabaseManager::put(const QList<StoredCard>& cards) {
     }
 }
 
-void DatabaseManager::note(const SentCard& sent) {
-    const bool is_certain = sent.outcome == SentCard::Arrived;
-    SQLite::Statement statement(connection(), is_certain ? "UPDATE undecided SET sent_json = NULL, data_json = ?2, "
-                                                           "image_path = ?3, card_number = coalesce(card_number, 0) "
-                                                           "WHERE id = ?1"
-                                                         : "UPDATE undecided SET sent_json = ?2 WHERE id = ?1");
-    bind_text(statement, 1, sent.id);
-    if (sent.outcome != SentCard::NeverArrived) statement.bind(2, text_of(sent.data));
-    if (is_certain) bind_text(statement, 3, sent.data.image_path);
+/// Updates the card's snapshot, so that closing without saving keeps a submission that may be online.
+void DatabaseManager::apply_submission(const SubmissionEvent& event) {
+    const bool may_be_online = event.stage == SubmissionEvent::MayBeOnline;
+    SQLite::Statement statement(connection(), may_be_online ? "UPDATE undecided SET sent_json = NULL, data_json = ?2, "
+                                                              "image_path = ?3, card_number = coalesce(card_number, 0) "
+                                                              "WHERE id = ?1"
+                                                            : "UPDATE undecided SET sent_json = ?2 WHERE id = ?1");
+    bind_text(statement, 1, event.id);
+    if (event.stage != SubmissionEvent::NotSubmitted) statement.bind(2, json_text(event.data));
+    if (may_be_online) bind_text(statement, 3, event.data.image_path);
     statement.exec();
 }
 
-/// They count as what they were: kept, or not decided yet.
-QStringList DatabaseManager::restore(const QStringList& ids) {
-    SQLite::Statement known(connection(),
-                            "SELECT 1 FROM deleted WHERE id = ?1 UNION ALL "
-                            "SELECT 1 FROM undecided WHERE id = ?1");
-    QStringList unknown;
+/// Restores the snapshots of deleted cards. Closing without saving then has the same result as if the cards had never
+/// been deleted: saved cards stay, and unsaved changes are discarded.
+QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
+    SQLite::Statement snapshot(connection(),
+                               "SELECT 1 FROM deleted WHERE id = ?1 UNION ALL "
+                               "SELECT 1 FROM undecided WHERE id = ?1");
+    QStringList without_snapshot;
     for (const QString& id : ids) {
-        known.reset();
-        bind_text(known, 1, id);
-        if (!known.executeStep()) unknown.append(id);
+        snapshot.reset();
+        bind_text(snapshot, 1, id);
+        if (!snapshot.executeStep()) without_snapshot.append(id);
     }
     exec_for_each(connection(), "INSERT OR IGNORE INTO undecided SELECT * FROM deleted WHERE id = ?", ids);
     exec_for_each(connection(), "DELETE FROM deleted WHERE id = ?", ids);
-    return unknown;
+    return without_snapshot;
 }
 
-/// Those that their deletion has left. Others tell of what was sent before a restore, or on another computer.
-void DatabaseManager::take_back_traces(const StoreChanges& changes) {
-    const QSet<QString> restored(changes.restored.begin(), changes.restored.end());
-    QList<EarlierListing> back;
+/// Removes the submissions of restored cards from the archive, since the cards' own records contain them again. Keeps
+/// the cards' other submissions, which were made on another computer or before a backup was restored.
+void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
+    const QSet<QString> restored(changes.undeleted.begin(), changes.undeleted.end());
+    QList<PastSubmission> submissions;
     for (const StoredCard& card : changes.cards)
-        if (const auto listing = restored.contains(card.id) ? EarlierListing::of(card.id, *card.data) : std::nullopt)
-            back.append(*listing);
-    trace_table::remove(connection(), back);
+        if (const auto listing =
+                restored.contains(card.id) ? PastSubmission::from_record(card.id, *card.data) : std::nullopt)
+            submissions.append(*listing);
+    past_submission_table::remove(connection(), submissions);
 }
 
-/// Of a store that was replaced since the deletion: rather one too many than one too few.
-void DatabaseManager::count_as_kept(const QStringList& ids) {
+/// Takes snapshots of the cards in their current state, so that closing without saving keeps them. Used for restored
+/// cards whose earlier snapshots are missing because another program has replaced the store.
+void DatabaseManager::mark_as_saved(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "
                   "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?",
@@ -358,24 +372,25 @@ void DatabaseManager::count_as_kept(const QStringList& ids) {
 }
 
 void DatabaseManager::remove(const QStringList& ids) {
-    leave_traces(ids);
+    archive_submissions(ids);
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO deleted SELECT * FROM undecided WHERE id = ?1 UNION ALL "
                   "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?1 "
                   "AND NOT EXISTS (SELECT 1 FROM undecided WHERE id = ?1)",
                   ids);
-    // Row by row: one statement with all ids would fail as a whole beyond SQLite's limit of parameters.
+    // Each row is deleted separately, because SQLite limits the number of parameters in a statement.
     for (const char* const table : {"listings", "undecided"})
         exec_for_each(connection(), "DELETE FROM " + std::string(table) + " WHERE id = ?", ids);
 }
 
-/// An import that brings a deleted listing back would have its design online twice.
-void DatabaseManager::leave_traces(const QStringList& ids) {
-    QList<EarlierListing> sent;
+/// Archives the submissions of listings before they are deleted. Otherwise, importing the listings again could publish
+/// them twice.
+void DatabaseManager::archive_submissions(const QStringList& ids) {
+    QList<PastSubmission> submissions;
     for (const StoredCard& card : read_rows(ids))
-        if (const auto listing = card.data ? EarlierListing::of(card.id, *card.data) : std::nullopt)
-            sent.append(*listing);
-    trace_table::add(connection(), sent);
+        if (const auto listing = card.data ? PastSubmission::from_record(card.id, *card.data) : std::nullopt)
+            submissions.append(*listing);
+    past_submission_table::add(connection(), submissions);
 }
 
 void DatabaseManager::renumber(const QStringList& order) {
@@ -392,12 +407,12 @@ void DatabaseManager::renumber(const QStringList& order) {
 
 // --- Reading ---------------------------------------------------------------------------------------------------------
 
-QStringList DatabaseManager::card_ids(Which which) {
+QStringList DatabaseManager::card_ids(CardSet set) {
     QStringList ids;
-    on_sound_file([&] {
+    run_with_recovery([&] {
         ids.clear();
-        SQLite::Statement rows(
-            connection(), "SELECT id FROM listings" + condition_for(which) + " ORDER BY card_number ASC, rowid ASC");
+        SQLite::Statement rows(connection(),
+                               "SELECT id FROM listings" + condition_for(set) + " ORDER BY card_number ASC, rowid ASC");
         while (rows.executeStep()) ids.append(QString::fromStdString(rows.getColumn(0).getString()));
     });
     return ids;
@@ -405,7 +420,7 @@ QStringList DatabaseManager::card_ids(Which which) {
 
 QList<StoredCard> DatabaseManager::load_cards(const QStringList& ids) {
     QList<StoredCard> cards;
-    on_sound_file([&] { cards = read_rows(ids); });
+    run_with_recovery([&] { cards = read_rows(ids); });
     return cards;
 }
 
@@ -420,60 +435,64 @@ QList<StoredCard> DatabaseManager::read_rows(const QStringList& ids) {
     return cards;
 }
 
-/// Only rows that may tell of a submission are worth the time to read them.
-QList<EarlierListing> DatabaseManager::earlier_listings() {
-    QList<EarlierListing> listings;
-    on_sound_file([&] {
-        listings = trace_table::read(connection());
+/// Parses only rows that may contain a submission, since parsing all rows would take too long.
+QList<PastSubmission> DatabaseManager::past_submissions() {
+    QList<PastSubmission> listings;
+    run_with_recovery([&] {
+        listings = past_submission_table::read(connection());
         SQLite::Statement rows(connection(),
                                "SELECT id, data_json FROM listings WHERE instr(data_json, '\"sent_at\"') "
                                "OR instr(data_json, '\"may_be_submitted\"') OR instr(data_json, '\"Success\"')");
         while (rows.executeStep()) {
             const QString id = QString::fromStdString(rows.getColumn(0).getString());
             const std::optional<CardRecord> record = read_record(rows.getColumn(1), id);
-            if (const auto listing = record ? EarlierListing::of(id, *record) : std::nullopt) listings.append(*listing);
+            if (const auto listing = record ? PastSubmission::from_record(id, *record) : std::nullopt)
+                listings.append(*listing);
         }
     });
     return listings;
 }
 
-QList<EarlierListing> DatabaseManager::traces() {
-    QList<EarlierListing> traces;
-    on_sound_file([&] { traces = trace_table::read(connection()); });
-    return traces;
+QList<PastSubmission> DatabaseManager::archived_submissions() {
+    QList<PastSubmission> submissions;
+    run_with_recovery([&] { submissions = past_submission_table::read(connection()); });
+    return submissions;
 }
 
-int DatabaseManager::count(Which which) {
+int DatabaseManager::count(CardSet set) {
     int count = 0;
-    on_sound_file(
-        [&] { count = connection().execAndGet("SELECT count(*) FROM listings" + condition_for(which)).getInt(); });
+    run_with_recovery(
+        [&] { count = connection().execAndGet("SELECT count(*) FROM listings" + condition_for(set)).getInt(); });
     return count;
 }
 
-// --- What a close decides --------------------------------------------------------------------------------------------
+// --- Snapshots -------------------------------------------------------------------------------------------------------
 
-bool DatabaseManager::has_ended_without_saving() {
-    bool has_ended = false;
-    on_sound_file([&] { has_ended = is_end_noted(); });
-    return has_ended;
+bool DatabaseManager::has_discarded_session() {
+    bool is_discarded = false;
+    run_with_recovery([&] { is_discarded = is_session_discarded(); });
+    return is_discarded;
 }
 
-bool DatabaseManager::is_end_noted() {
+bool DatabaseManager::is_session_discarded() {
     return connection().execAndGet("SELECT count(*) FROM discarded_session").getInt() > 0;
 }
 
-void DatabaseManager::take_back() {
-    in_transaction([this] { restore_undecided(); });
+void DatabaseManager::roll_back_session() {
+    run_in_transaction([this] { restore_snapshots(); });
 }
 
-void DatabaseManager::restore_undecided() {
-    SQLite::Statement sent(connection(),
-                           "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "
-                           "FROM undecided LEFT JOIN listings USING (id) WHERE sent_json IS NOT NULL");
+/// Restores each card from its snapshot. If a run may have submitted the card after the snapshot was taken, restores
+/// the submitted version instead.
+void DatabaseManager::restore_snapshots() {
+    SQLite::Statement submitted(connection(),
+                                "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "
+                                "FROM undecided LEFT JOIN listings USING (id) WHERE sent_json IS NOT NULL");
     QList<StoredCard> maybe_online;
-    while (sent.executeStep()) {
-        const QString id = QString::fromStdString(sent.getColumn(0).getString());
-        if (auto data = read_record(sent.getColumn(2), id)) maybe_online.append({id, sent.getColumn(1).getInt(), data});
+    while (submitted.executeStep()) {
+        const QString id = QString::fromStdString(submitted.getColumn(0).getString());
+        if (auto data = read_record(submitted.getColumn(2), id))
+            maybe_online.append({id, submitted.getColumn(1).getInt(), data});
     }
     connection().exec(
         "DELETE FROM listings WHERE id IN "
@@ -482,12 +501,12 @@ void DatabaseManager::restore_undecided() {
         "SELECT id, card_number, image_path, data_json FROM undecided "
         "WHERE data_json IS NOT NULL AND sent_json IS NULL;"
         "DELETE FROM undecided");
-    put(maybe_online);
+    write_rows(maybe_online);
     clear_table("discarded_session");
 }
 
-void DatabaseManager::keep_as_they_are() {
-    in_transaction([this] {
+void DatabaseManager::reset_snapshots() {
+    run_in_transaction([this] {
         connection().exec(
             "INSERT OR REPLACE INTO undecided (id, card_number, image_path, data_json) "
             "SELECT id, card_number, image_path, data_json FROM listings WHERE id IN (SELECT id FROM undecided)");
@@ -501,7 +520,7 @@ void copy_card_store(const QString& db_path, const QString& copy) {
     SQLite::Database target(copy.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
     {
         SQLite::Database source(db_path.toStdString(), SQLite::OPEN_READONLY, 5000);
-        // Of a store that another program keeps locked it copies nothing, and does not throw.
+        // If another program has locked the store, SQLite's backup copies nothing, but doesn't throw.
         if (SQLite::Backup(target, source).executeStep() != SQLITE_DONE)
             throw StoreLocked("Another program is using " + db_path.toStdString());
     }
@@ -510,19 +529,19 @@ void copy_card_store(const QString& db_path, const QString& copy) {
     store_tables::drop_session(target);
 }
 
-QString copy_of_card_store(const QString& db_path) { return db_path + u".backup"_s; }
+QString backup_copy_path(const QString& db_path) { return db_path + u".backup"_s; }
 
 void remove_leftovers_of_card_store(const QString& db_path) {
-    for (const QString& file : {readable_copy_of(db_path), copy_of_card_store(db_path)}) QFile::remove(file);
+    for (const QString& file : {recovery_copy_path(db_path), backup_copy_path(db_path)}) QFile::remove(file);
 }
 
 void check_card_store(const QString& db_path) {
-    // A reader would leave journals of its own behind, where the database has such a mode.
+    // Opened for writing, because a read-only connection leaves journal files behind if the database is in WAL mode.
     SQLite::Database database(db_path.toStdString(), SQLite::OPEN_READWRITE);
     store_tables::throw_if_newer(database);
     check(database);
-    if (!database.tableExists("listings")) throw std::runtime_error("it holds no listings.");
-    // The store has none. A stranger's could delete all listings with the next one that is saved.
+    if (!database.tableExists("listings")) throw std::runtime_error("it contains no listings.");
+    // The program creates no triggers, and one in an untrusted file could delete all listings at the next save.
     if (database.execAndGet("SELECT count(*) FROM sqlite_master WHERE type = 'trigger'").getInt() > 0)
-        throw std::runtime_error("it holds commands.");
+        throw std::runtime_error("it contains database triggers.");
 }

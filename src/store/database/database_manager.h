@@ -15,116 +15,126 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// Only somebody else can change it: the disk is full, or the file is write-protected. The same works later.
-class StoreRefused : public std::runtime_error {
+/// Failure that only the user or another program can resolve, such as a full disk or a write-protected file. The same
+/// operation may succeed later.
+class StoreUnavailable : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// Another program holds the store's file. The store has waited for it as long as it was told, and would again.
-class StoreLocked : public StoreRefused {
+/// Thrown if another program keeps the store's file locked for longer than the timeout.
+class StoreLocked : public StoreUnavailable {
 public:
-    using StoreRefused::StoreRefused;
+    using StoreUnavailable::StoreUnavailable;
 };
 
-/// A later version of the program has made the file. This version can't read it, and must not change it.
-class NewerStore : public StoreRefused {
+/// Thrown if a newer version of the program has written the file, which this version can't read and must not change.
+class NewerStore : public StoreUnavailable {
 public:
     NewerStore();
 };
 
-/// The cards between two runs: one SQLite file with a row for each card. Every write is one transaction; every failure
-/// is thrown (std::exception) and leaves the file as it was. A file that SQLite calls damaged is set aside and a new
-/// one made; rows that can still be read are taken over. One that has gone, or that somebody emptied, is made anew.
+/// The SQLite file that holds the cards, one per row. Every write is one transaction. Failures are thrown as a
+/// std::exception and leave the file unchanged. If the file is damaged, it is preserved under another name and replaced
+/// with a new one that contains all readable rows. A missing or emptied file is created again.
 ///
-/// A second table remembers what the cards in the list were like before the user worked on them, until a close decides
-/// what becomes of that work: kept, or taken back. Another one remembers listings that were sent and have gone.
+/// While the user works on the cards, a second table holds snapshots of them, so that closing without saving can
+/// restore them. A third table holds the submissions of listings that have since been deleted or changed.
 ///
-/// When others have put another file in its place, or written into it, that one may lack any of the cards, and know
-/// more of their designs. So whoever watches is told before anything more is read or written; and until the list knows
-/// that file, too, no older knowledge goes over a newer one.
+/// Another program may replace or modify the file, for example to synchronize two computers. The new file may lack
+/// cards and contain newer submissions. Therefore, the class runs a callback before it uses the new file. Until
+/// mark_merged() is called, writing cards doesn't overwrite newer submissions in the file.
 class DatabaseManager {
 public:
-    explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds patience = std::chrono::seconds(5));
+    explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout = std::chrono::seconds(5));
     ~DatabaseManager();
 
     void write(const StoreChanges& changes);
 
-    /// What has waited in a file beside the store, all of it in one piece, but for what has a known mark. `state` is
-    /// the store's when that began to wait.
-    void write_once(const QList<StoreChanges>& changes, const QByteArray& state);
-    void save_card(const QString& card_id, int card_number, const CardRecord& data);  ///< for good
-    void save_many_cards(const QList<StoredCard>& cards);                             ///< the same, each with its data
+    /// Writes the batches from the pending-changes file in one transaction, except for those that were applied before.
+    /// `state` is the value that state() had when the first batch was added. If the store has changed since, newer
+    /// submissions in it are kept.
+    void apply_pending(const QList<StoreChanges>& batches, const QByteArray& state);
 
-    enum class Which { All, Undecided };
-    QStringList card_ids(Which which = Which::All);        ///< by number, equal numbers in the order they were stored
-    QList<StoredCard> load_cards(const QStringList& ids);  ///< those of them that are there
+    /// Saves cards without taking snapshots first, so that closing without saving doesn't undo the changes.
+    void save_many_cards(const QList<StoredCard>& cards);
+    void save_card(const QString& card_id, int card_number, const CardRecord& data);
+
+    enum class CardSet {
+        All,
+        Session  ///< only cards with a snapshot, from the current session or one that ended unexpectedly
+    };
+    QStringList card_ids(CardSet set = CardSet::All);      ///< sorted by card number, then by order of insertion
+    QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown ids
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
-    QList<EarlierListing> earlier_listings();  ///< those that are there, and the traces of others
-    QList<EarlierListing> traces();
-    int count(Which which);
+    QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
+    QList<PastSubmission> archived_submissions();  ///< submissions of listings that have since been deleted or changed
+    int count(CardSet set);
 
-    bool has_ended_without_saving();  ///< and take_back() has not followed yet
-    void take_back();                 ///< all cards that no close has decided on: they are as they were before
-    void keep_as_they_are();          ///< the same cards; a new file does not know what they were before
-    void check();                     ///< reads all of the file; damage is dealt with as anywhere else
-    void close();                     ///< harmless when closed; nothing reopens it
+    /// Whether the user closed without saving, and the unsaved changes have not been rolled back yet.
+    bool has_discarded_session();
+    void roll_back_session();  ///< restores all cards from their snapshots
+    void reset_snapshots();    ///< updates all snapshots, so that a rollback keeps the cards' current state
+    void check();              ///< reads the whole file, and replaces it if it is damaged
+    void close();              ///< closes the file for good: all later operations throw
 
-    /// Where a damaged file went; empty when there was none.
-    const QString& set_aside_file() const { return set_aside_file_; }
+    /// Path of the preserved copy of a damaged file; empty if no damage has been found.
+    const QString& preserved_file() const { return preserved_file_; }
 
-    /// Hears when the file is another one, and where a damaged one went. What it throws keeps anything from being
-    /// written, and it hears of that file again.
-    using Watcher = std::function<void(const QString& damaged_file)>;
-    void when_replaced(Watcher watcher) { when_replaced_ = std::move(watcher); }
-    void count_as_known() { is_known_ = true; }         ///< the list has taken over what it says
-    const QByteArray& state() const { return state_; }  ///< another one after each change, whoever made it
+    /// `damaged_file` is the path of the preserved copy if the old file was damaged; otherwise empty.
+    using OnReplaced = std::function<void(const QString& damaged_file)>;
+    /// Sets a callback that runs when the file has been replaced, before the new one is used. If the callback throws,
+    /// the current operation fails, and the callback runs again before the next operation.
+    void set_on_replaced(OnReplaced callback) { on_replaced_ = std::move(callback); }
+    void mark_merged() { is_merged_ = true; }  ///< call this after merging the file's submissions into the card list
+    const QByteArray& state() const { return state_; }  ///< part of the file's header that changes with each write
 
 private:
     void open();
     void recover();
-    void notice_others();
+    void reopen_if_replaced();
     void reopen();
-    void tell_replacement(const QString& damaged_file = {});
-    void on_sound_file(const std::function<void()>& action);  ///< again when the file had to be replaced
-    void in_transaction(const std::function<void()>& action);
+    void report_replacement(const QString& damaged_file = {});
+    /// Runs the action. If the file turns out to be damaged, replaces it and runs the action again.
+    void run_with_recovery(const std::function<void()>& action);
+    void run_in_transaction(const std::function<void()>& action);
     SQLite::Database& connection();
 
-    void carry_out(const StoreChanges& changes);
-    StoreChanges with_newer_facts(StoreChanges changes);
-    bool knows_mark(const QString& mark);
-    bool is_end_noted();
-    void restore_undecided();
+    void apply(const StoreChanges& changes);
+    StoreChanges with_newer_submissions(StoreChanges changes);
+    bool is_batch_applied(const QString& batch_id);
+    bool is_session_discarded();
+    void restore_snapshots();
     void clear_table(const std::string& name);
-    void remember(const StoreChanges& changes);
-    void note(const SentCard& sent);
-    void put(const QList<StoredCard>& cards);
-    QStringList restore(const QStringList& ids);  ///< gives those that it knows nothing of
-    void take_back_traces(const StoreChanges& changes);
-    void count_as_kept(const QStringList& ids);
+    void take_snapshots(const StoreChanges& changes);
+    void apply_submission(const SubmissionEvent& event);
+    void write_rows(const QList<StoredCard>& cards);
+    QStringList undelete_snapshots(const QStringList& ids);  ///< returns the ids of cards that had no snapshot
+    void remove_restored_submissions(const StoreChanges& changes);
+    void mark_as_saved(const QStringList& ids);
     void remove(const QStringList& ids);
-    void leave_traces(const QStringList& ids);
+    void archive_submissions(const QStringList& ids);
     void renumber(const QStringList& order);
     QList<StoredCard> read_rows(const QStringList& ids);
 
     const QString db_path_;
-    const std::chrono::milliseconds patience_;
-    QString set_aside_file_;
+    const std::chrono::milliseconds timeout_;
+    QString preserved_file_;
     std::unique_ptr<SQLite::Database> connection_;
     QByteArray state_;
-    bool is_known_ = true;  ///< by the list
-    Watcher when_replaced_;
+    bool is_merged_ = true;  ///< whether the card list contains the file's submissions
+    OnReplaced on_replaced_;
 };
 
-/// A copy of a card store for a backup, as it is at one moment: checked, and with nothing left to be decided. Throws a
-/// std::exception.
+/// Copies a card store, except for session data such as snapshots. Throws a std::exception on failure, for example if
+/// the store is locked or the copy is damaged.
 void copy_card_store(const QString& db_path, const QString& copy);
 
-QString copy_of_card_store(const QString& db_path);  ///< where it lies while the backup is made
+QString backup_copy_path(const QString& db_path);  ///< path of the temporary copy that goes into a backup
 
-/// Removes what a program that was killed has left beside the store.
+/// Removes temporary copies that were left beside the store when the program was killed.
 void remove_leftovers_of_card_store(const QString& db_path);
 
-/// Throws when SQLite finds the file damaged or when it holds no listings, and a NewerStore when a newer version of the
-/// program has made it.
+/// Throws if the file is damaged, contains no listings table or contains database triggers. Throws a NewerStore if a
+/// newer version of the program has written it.
 void check_card_store(const QString& db_path);

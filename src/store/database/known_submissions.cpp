@@ -4,49 +4,51 @@
 
 namespace {
 
-QString address_of(const KnownDesign& design) { return design.is_there() ? design.edit_url : design.removed_url; }
+QString edit_url_of(const KnownDesign& design) { return design.has_edit_url() ? design.edit_url : design.removed_url; }
 
-/// Not two different designs. Where an address is missing, they have to show the same picture.
-bool is_same_listing(const CardRecord& staying, const CardRecord& replaced) {
-    const KnownDesign& design = replaced.design.of_listing();
-    const QString address = address_of(design);
-    const QString other = address_of(staying.design.of_listing());
-    if (!address.isEmpty() && !other.isEmpty()) return address == other;
-    const Mark picture = design.latest().front_path;
-    return picture == 0 ? replaced.image_path == staying.image_path : picture == mark_of_name(staying.image_path);
+/// Returns whether the submitted designs have the same edit URL, or the same front picture if one URL is unknown.
+bool is_same_listing(const CardRecord& kept, const CardRecord& replaced) {
+    const KnownDesign& design = replaced.design.submitted_design();
+    const QString replaced_url = edit_url_of(design);
+    const QString kept_url = edit_url_of(kept.design.submitted_design());
+    if (!replaced_url.isEmpty() && !kept_url.isEmpty()) return replaced_url == kept_url;
+    const Fingerprint picture = design.latest().front_path;
+    return picture == 0 ? replaced.image_path == kept.image_path : picture == fingerprint_of_name(kept.image_path);
 }
 
-/// false: it knows the newest already.
-bool learn(CardRecord& staying, const CardRecord& replaced) {
-    const KnownDesign& design = replaced.design.of_listing();
-    if (!design.was_sent_after(staying.design.of_listing()) || !is_same_listing(staying, replaced)) return false;
-    KnownDesign named = staying.design;  // by the user, instead of what the listing has sent
-    const bool names_another = named.own && !named.was_sent();
-    named.own.reset();
-    staying.design = names_another ? design.followed_by(named, false) : design;
-    staying.automation_status = replaced.automation_status;
-    staying.status_note = replaced.status_note;
+/// Copies the design and status from `replaced` to `kept` if `replaced` is a later submission of the same listing.
+/// Returns whether `kept` has changed.
+bool adopt_if_newer(CardRecord& kept, const CardRecord& replaced) {
+    const KnownDesign& design = replaced.design.submitted_design();
+    if (!design.was_sent_after(kept.design.submitted_design()) || !is_same_listing(kept, replaced)) return false;
+    KnownDesign entered = kept.design;
+    const bool has_entered_other_id = entered.previous_design && !entered.was_sent();
+    entered.previous_design.reset();
+    kept.design = has_entered_other_id ? design.with_entered_id(entered, false) : design;
+    kept.automation_status = replaced.automation_status;
+    kept.status_note = replaced.status_note;
     return true;
 }
 
 }  // namespace
 
-OnlineFacts facts_that_stay(const QList<StoredCard>& staying, const OnlineFacts& replaced) {
+KnownSubmissions merge_submissions(const QList<StoredCard>& kept, const KnownSubmissions& replaced) {
     QHash<QString, StoredCard> present;
-    for (const StoredCard& card : staying)
+    for (const StoredCard& card : kept)
         if (card.data) present.insert(card.id, card);
-    OnlineFacts facts;
-    const auto leave_trace = [&](const EarlierListing& trace) {
-        const auto card = present.constFind(trace.id);
-        const auto told = card == present.cend() ? std::nullopt : EarlierListing::of(card->id, *card->data);
-        if (!told || !told->tells_the_same_as(trace)) facts.traces.append(trace.as_trace());  // else it says so itself
+    KnownSubmissions merged;
+    const auto keep_unless_contained = [&](const PastSubmission& submission) {
+        const auto card = present.constFind(submission.id);
+        const auto own = card == present.cend() ? std::nullopt : PastSubmission::from_record(card->id, *card->data);
+        if (!own || !own->is_same_submission(submission)) merged.past.append(submission.as_archived());
     };
     for (const StoredCard& listing : replaced.listings) {
         if (!listing.data) continue;
         const auto card = present.find(listing.id);
-        if (card != present.end() && learn(*card->data, *listing.data)) facts.listings.append(*card);
-        if (const auto trace = EarlierListing::of(listing.id, *listing.data)) leave_trace(*trace);
+        if (card != present.end() && adopt_if_newer(*card->data, *listing.data)) merged.listings.append(*card);
+        if (const auto submission = PastSubmission::from_record(listing.id, *listing.data))
+            keep_unless_contained(*submission);
     }
-    for (const EarlierListing& trace : replaced.traces) leave_trace(trace);
-    return facts;
+    for (const PastSubmission& submission : replaced.past) keep_unless_contained(submission);
+    return merged;
 }

@@ -5,15 +5,14 @@
 
 #include <QList>
 
-/// What is known of listings on the marketplace: those that may have been sent, each with its data, and what is left of
-/// others.
-struct OnlineFacts {
-    QList<StoredCard> listings{};
-    QList<EarlierListing> traces{};
+/// All submissions that a store contains.
+struct KnownSubmissions {
+    QList<StoredCard> listings{};  ///< listings that may have been submitted, with their records
+    QList<PastSubmission> past{};  ///< submissions of deleted listings, and of earlier versions of listings
 };
 
-/// Whoever puts listings in the place of others, with a backup or another computer's store, brings their texts back,
-/// but never the marketplace. Of a listing that both sides know, its design and status come from the side that sent it
-/// last. Gives those of the staying listings that change by that, as they are then, and a trace of every other one that
-/// was sent.
-OnlineFacts facts_that_stay(const QList<StoredCard>& staying, const OnlineFacts& replaced);
+/// Merges the submissions of `replaced` listings into the `kept` listings that take their place, for example when a
+/// backup is restored. The texts always come from `kept`. The design and status of a listing that is in both come from
+/// the later submission, since that is what is online. Returns the `kept` listings that have changed, and the
+/// submissions in `replaced` that `kept` lacks.
+KnownSubmissions merge_submissions(const QList<StoredCard>& kept, const KnownSubmissions& replaced);

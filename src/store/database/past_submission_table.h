@@ -8,14 +8,13 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// The table of a card store that holds what is left of listings that were sent and have gone. Failures are thrown
-/// (SQLite::Exception).
-namespace trace_table {
+/// The table of submissions whose listings have since been deleted or changed. Failures are thrown (SQLite::Exception).
+namespace past_submission_table {
 
-/// What makes no sense is left out: anybody may have made the file.
-QList<EarlierListing> read(SQLite::Database& database);
+/// Reads all submissions. Skips rows with values of the wrong type, since the file may be untrusted.
+QList<PastSubmission> read(SQLite::Database& database);
 
-void add(SQLite::Database& database, const QList<EarlierListing>& traces);
-void remove(SQLite::Database& database, const QList<EarlierListing>& traces);  ///< their listings are back
+void add(SQLite::Database& database, const QList<PastSubmission>& submissions);
+void remove(SQLite::Database& database, const QList<PastSubmission>& submissions);
 
-}  // namespace trace_table
+}  // namespace past_submission_table

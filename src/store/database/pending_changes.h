@@ -5,31 +5,34 @@
 
 #include <utility>
 
-QString waiting_changes_file(const QString& store_path);
+QString pending_changes_path(const QString& store_path);
 
-/// What a locked store has to learn once it is free, in a file beside it: a program that ended before would otherwise
-/// forget what its user typed, and publish again what is online already.
-class WaitingChanges {
+/// Changes that can't be written to the store yet, for example because another program has locked it. They are kept in
+/// a file beside the store until they can be applied, so that nothing is lost if the program ends first.
+class PendingChanges {
 public:
-    explicit WaitingChanges(const QString& store_path);
+    explicit PendingChanges(const QString& store_path);
 
-    /// Reads the file once. Throws a StoreLocked while another program holds it, and a NewerStore when a newer version
-    /// has written it.
+    /// Reads the file, unless it has already been read. Throws a StoreLocked if another program has locked the file,
+    /// and a NewerStore if a newer version of the program has written it.
     void read();
 
-    /// After those that wait already. `store_state` is the store's as it was last seen; empty: nobody has seen it.
-    bool keep(const StoreChanges& changes, const QByteArray& store_state, QString& problem);
-    void move_into(DatabaseManager& store);  ///< throws StoreRefused when that has to wait
+    /// Appends changes to the pending ones. `store_state` is the last known DatabaseManager::state(), or empty if
+    /// unknown. Returns false and sets `problem` if the file can't be written.
+    bool add(const StoreChanges& changes, const QByteArray& store_state, QString& problem);
+    /// Writes the changes to the store, then deletes the file. Throws a StoreUnavailable if the caller must try again
+    /// later.
+    void apply_to(DatabaseManager& store);
 
-    /// Whether the file was damaged: what waited in it is missing, and stays so; told once.
-    bool was_lost() { return std::exchange(was_lost_, false); }
+    /// Returns whether changes were lost because the file was damaged. Returns true only once for each loss.
+    bool take_loss() { return std::exchange(has_loss_, false); }
 
 private:
     bool write(QString& problem);
 
     UserFile file_;
     bool is_read_ = false;
-    bool was_lost_ = false;
+    bool has_loss_ = false;
     QList<StoreChanges> changes_;
-    QByteArray store_state_;  ///< when the first of them came
+    QByteArray store_state_;  ///< DatabaseManager::state() when the first of the changes was added
 };

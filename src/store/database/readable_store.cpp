@@ -13,9 +13,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-int kind_of(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
+int primary_code(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
-/// Copies every row that can still be read, from both ends, since damage in the middle stops a read.
+/// Copies every readable row. Reads the table from both ends, since a read stops at the first damaged page.
 void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const std::string& table,
                         const std::string& columns) {
     for (const char* order : {"ASC", "DESC"}) {
@@ -23,10 +23,10 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
             SQLite::Database old(damaged.toStdString(), SQLite::OPEN_READONLY);
             store_tables::throw_if_newer(old);
             SQLite::Statement rows(old, "SELECT " + columns + " FROM " + table + " ORDER BY rowid " + order);
-            std::string places = "?";
-            for (int i = 1; i < rows.getColumnCount(); ++i) places += ", ?";
-            SQLite::Statement copy(fresh,
-                                   "INSERT OR IGNORE INTO " + table + " (" + columns + ") VALUES (" + places + ")");
+            std::string placeholders = "?";
+            for (int i = 1; i < rows.getColumnCount(); ++i) placeholders += ", ?";
+            SQLite::Statement copy(
+                fresh, "INSERT OR IGNORE INTO " + table + " (" + columns + ") VALUES (" + placeholders + ")");
             while (rows.executeStep()) {
                 copy.reset();
                 for (int i = 0; i < rows.getColumnCount(); ++i) {
@@ -42,15 +42,15 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
             }
             return;
         } catch (const SQLite::Exception& error) {
-            // What may work later must not leave cards behind now.
-            if (kind_of(error) == SQLITE_FULL || kind_of(error) == SQLITE_BUSY) throw;
+            // A full disk or a locked file is a temporary problem: a later attempt can copy all rows.
+            if (primary_code(error) == SQLITE_FULL || primary_code(error) == SQLITE_BUSY) throw;
         }
     }
 }
 
 }  // namespace
 
-void copy_readable_store(const QString& damaged, const QString& fresh) {
+void recover_card_store(const QString& damaged, const QString& fresh) {
     QFile::remove(fresh);
     SQLite::Database database(fresh.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
     store_tables::create(database);
@@ -64,32 +64,36 @@ void copy_readable_store(const QString& damaged, const QString& fresh) {
     transaction.commit();
 }
 
-QString readable_copy_of(const QString& db_path) { return db_path + u".new"_s; }
+QString recovery_copy_path(const QString& db_path) { return db_path + u".new"_s; }
 
-void take_over_online_facts(const QString& replaced, const OnlineFacts& unsaved, const QString& staying) {
-    constexpr qsizetype CARDS_AT_ONCE = 500;  // a store may be larger than the memory
-    const QString copy = readable_copy_of(replaced);
+void transfer_submissions(const QString& replaced, const KnownSubmissions& unsaved, const QString& replacement) {
+    constexpr qsizetype CARDS_PER_BATCH = 500;  // a whole store may not fit into memory
+    const QString copy = recovery_copy_path(replaced);
     const auto clean_up = qScopeGuard([&copy] { QFile::remove(copy); });
     try {
-        copy_readable_store(replaced, copy);
+        recover_card_store(replaced, copy);
     } catch (const SQLite::Exception& error) {
-        if (kind_of(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + replaced.toStdString());
+        if (primary_code(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + replaced.toStdString());
         throw;
     }
-    DatabaseManager before(copy);
-    before.save_many_cards(unsaved.listings);
-    DatabaseManager store(staying);
+    DatabaseManager old_store(copy);
+    old_store.save_many_cards(unsaved.listings);
+    DatabaseManager store(replacement);
     StoreChanges changes;
-    changes.keeps_all = true;
-    changes.traces = unsaved.traces;
+    changes.keeps_session = true;
+    changes.past_submissions = unsaved.past;
     QStringList ids;
-    for (const EarlierListing& listing : before.earlier_listings())
-        listing.is_gone ? changes.traces.append(listing) : ids.append(listing.id);
-    for (qsizetype i = 0; i < ids.size(); i += CARDS_AT_ONCE) {
-        const QStringList some = ids.mid(i, CARDS_AT_ONCE);
-        const OnlineFacts facts = facts_that_stay(store.load_cards(some), {.listings = before.load_cards(some)});
-        store.save_many_cards(facts.listings);
-        changes.traces += facts.traces;
+    for (const PastSubmission& listing : old_store.past_submissions())
+        if (listing.is_archived)
+            changes.past_submissions.append(listing);
+        else
+            ids.append(listing.id);
+    for (qsizetype i = 0; i < ids.size(); i += CARDS_PER_BATCH) {
+        const QStringList batch = ids.mid(i, CARDS_PER_BATCH);
+        const KnownSubmissions merged =
+            merge_submissions(store.load_cards(batch), {.listings = old_store.load_cards(batch)});
+        store.save_many_cards(merged.listings);
+        changes.past_submissions += merged.past;
     }
     store.write(changes);
 }

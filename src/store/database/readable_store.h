@@ -4,12 +4,13 @@
 
 #include <QString>
 
-/// All that can still be read of a card store, damaged or not, in a new file. Throws SQLite::Exception, also while
-/// another program holds the store: what may work later must not leave cards behind now. Throws a NewerStore, too.
-void copy_readable_store(const QString& damaged, const QString& fresh);
-QString readable_copy_of(const QString& db_path);  ///< where it lies until it is complete
+/// Copies all readable rows of a card store, damaged or not, into a new file. Throws a SQLite::Exception if the store
+/// is locked or the disk is full, since the copy would lack cards that a later attempt can read. Throws a NewerStore if
+/// a newer version of the program has written the store.
+void recover_card_store(const QString& damaged, const QString& fresh);
+QString recovery_copy_path(const QString& db_path);  ///< path of the new file while rows are being copied to it
 
-/// A store that will take the place of another one, damaged or not, learns what that one knows of the marketplace, as
-/// far as it can be read. `unsaved` is what could not be written into it. Throws a std::exception: a StoreLocked while
-/// another program holds it.
-void take_over_online_facts(const QString& replaced, const OnlineFacts& unsaved, const QString& staying);
+/// Merges the submissions of the store at `replaced`, damaged or not, into the store at `replacement`, which will take
+/// its place. `unsaved` are submissions that could not be written to the old store. Throws a std::exception on failure,
+/// for example a StoreLocked.
+void transfer_submissions(const QString& replaced, const KnownSubmissions& unsaved, const QString& replacement);

@@ -5,13 +5,13 @@
 
 namespace {
 
-Json list_of(const QStringList& texts) {
+Json to_json_list(const QStringList& texts) {
     Json list = Json::array();
     for (const QString& text : texts) list.push_back(text.toStdString());
     return list;
 }
 
-QStringList texts_in(const Json& list) {
+QStringList to_string_list(const Json& list) {
     QStringList texts;
     for (const Json& text : list) texts.append(QString::fromStdString(text.get<std::string>()));
     return texts;
@@ -20,75 +20,76 @@ QStringList texts_in(const Json& list) {
 }  // namespace
 
 bool StoreChanges::is_empty() const {
-    return cards.isEmpty() && sent.isEmpty() && traces.isEmpty() && deleted.isEmpty() && order.isEmpty() &&
-           !ends_without_saving;
+    return cards.isEmpty() && submissions.isEmpty() && past_submissions.isEmpty() && deleted.isEmpty() &&
+           order.isEmpty() && !discards_session;
 }
 
-void StoreChanges::bring_back(const QStringList& ids) {
-    const QSet<QString> not_yet_deleted(deleted.begin(), deleted.end());
-    const QSet<QString> wanted(ids.begin(), ids.end());
+void StoreChanges::undelete(const QStringList& ids) {
+    const QSet<QString> pending_deletions(deleted.begin(), deleted.end());
+    const QSet<QString> restored(ids.begin(), ids.end());
     for (const QString& id : ids)
-        if (!not_yet_deleted.contains(id)) restored.append(id);
-    deleted.removeIf([&wanted](const QString& id) { return wanted.contains(id); });
+        if (!pending_deletions.contains(id)) undeleted.append(id);
+    deleted.removeIf([&restored](const QString& id) { return restored.contains(id); });
 }
 
-bool StoreChanges::take_in(const StoreChanges& later) {
-    if (later.is_start || keeps_all != later.keeps_all || ends_without_saving) return false;
-    QHash<QString, qsizetype> places;
-    for (qsizetype i = 0; i < cards.size(); ++i) places.insert(cards[i].id, i);
-    QSet<QString> present;
+bool StoreChanges::merge(const StoreChanges& later) {
+    if (later.is_start || keeps_session != later.keeps_session || discards_session) return false;
+    QHash<QString, qsizetype> positions;
+    for (qsizetype i = 0; i < cards.size(); ++i) positions.insert(cards[i].id, i);
+    QSet<QString> changed_ids;
     for (const StoredCard& card : later.cards) {
-        if (const auto place = places.constFind(card.id); place != places.cend())
-            cards[*place] = card;
+        if (const auto position = positions.constFind(card.id); position != positions.cend())
+            cards[*position] = card;
         else
             cards.append(card);
-        present.insert(card.id);
+        changed_ids.insert(card.id);
     }
-    bring_back(later.restored);
-    deleted.removeIf([&present](const QString& id) { return present.contains(id); });
-    sent += later.sent;
-    traces += later.traces;
+    undelete(later.undeleted);
+    deleted.removeIf([&changed_ids](const QString& id) { return changed_ids.contains(id); });
+    submissions += later.submissions;
+    past_submissions += later.past_submissions;
     deleted += later.deleted;
     if (!later.order.isEmpty()) order = later.order;
-    ends_without_saving = later.ends_without_saving;
+    discards_session = later.discards_session;
     return true;
 }
 
 Json StoreChanges::to_json() const {
-    Json changes = {{"restored", list_of(restored)}, {"cards", Json::array()}, {"sent", Json::array()}};
+    Json changes = {{"restored", to_json_list(undeleted)}, {"cards", Json::array()}, {"sent", Json::array()}};
     for (const StoredCard& card : cards)
         changes["cards"].push_back(
             {{"id", card.id.toStdString()}, {"number", card.number}, {"data", card.data->to_json()}});
-    for (const SentCard& card : sent)
+    for (const SubmissionEvent& event : submissions)
         changes["sent"].push_back(
-            {{"id", card.id.toStdString()}, {"outcome", int(card.outcome)}, {"data", card.data.to_json()}});
-    for (const EarlierListing& trace : traces) changes["traces"].push_back(trace.to_json());
-    changes["mark"] = mark.toStdString();
-    changes["deleted"] = list_of(deleted);
-    changes["order"] = list_of(order);
+            {{"id", event.id.toStdString()}, {"outcome", int(event.stage)}, {"data", event.data.to_json()}});
+    for (const PastSubmission& submission : past_submissions) changes["traces"].push_back(submission.to_json());
+    changes["mark"] = batch_id.toStdString();
+    changes["deleted"] = to_json_list(deleted);
+    changes["order"] = to_json_list(order);
     changes["is_start"] = is_start;
-    changes["keeps_all"] = keeps_all;
-    changes["ends_without_saving"] = ends_without_saving;
+    changes["keeps_all"] = keeps_session;
+    changes["ends_without_saving"] = discards_session;
     return changes;
 }
 
 StoreChanges StoreChanges::from_json(const Json& json) {
     StoreChanges changes;
-    changes.mark = json::to_text(json.at("mark"));
-    changes.restored = texts_in(json.at("restored"));
+    changes.batch_id = json::to_text(json.at("mark"));
+    changes.undeleted = to_string_list(json.at("restored"));
     for (const Json& card : json.at("cards"))
         changes.cards.append({QString::fromStdString(card.at("id").get<std::string>()), card.at("number").get<int>(),
                               CardRecord::from_json(card.at("data"))});
-    for (const Json& card : json.at("sent"))
-        changes.sent.append({QString::fromStdString(card.at("id").get<std::string>()),
-                             static_cast<SentCard::Outcome>(card.at("outcome").get<int>()),
-                             CardRecord::from_json(card.at("data"))});
+    for (const Json& event : json.at("sent"))
+        changes.submissions.append({QString::fromStdString(event.at("id").get<std::string>()),
+                                    static_cast<SubmissionEvent::Stage>(event.at("outcome").get<int>()),
+                                    CardRecord::from_json(event.at("data"))});
     if (json.contains("traces"))
-        for (const Json& trace : json.at("traces")) changes.traces.append(EarlierListing::from_json(trace));
-    changes.deleted = texts_in(json.at("deleted"));
-    changes.order = texts_in(json.at("order"));
+        for (const Json& submission : json.at("traces"))
+            changes.past_submissions.append(PastSubmission::from_json(submission));
+    changes.deleted = to_string_list(json.at("deleted"));
+    changes.order = to_string_list(json.at("order"));
     changes.is_start = json.at("is_start").get<bool>();
-    changes.keeps_all = json.at("keeps_all").get<bool>();
-    changes.ends_without_saving = json.at("ends_without_saving").get<bool>();
+    changes.keeps_session = json.at("keeps_all").get<bool>();
+    changes.discards_session = json.at("ends_without_saving").get<bool>();
     return changes;
 }

@@ -9,56 +9,58 @@
 
 #include <optional>
 
-/// A card as the store takes and gives it. A row whose record is damaged comes back without one.
 struct StoredCard {
     QString id;
     int number = 0;
-    std::optional<CardRecord> data;
+    std::optional<CardRecord> data;  ///< nullopt if the stored record is damaged
 };
 
-/// What a run has made of a listing on the marketplace. Closing without saving cannot take that back.
-struct SentCard {
-    enum Outcome {
-        Begins,       ///< its last click comes next: from now on the design may be online
-        Arrived,      ///< or nobody knows
-        NeverArrived  ///< the listing is again what it was before the run
+/// A step in the submission of a listing. It is kept even if the user closes without saving.
+struct SubmissionEvent {
+    enum Stage {
+        Started,      ///< the run is about to click the submit button: the design may be online from now on
+        MayBeOnline,  ///< the submission succeeded, or its outcome is unknown
+        NotSubmitted  ///< the run changed nothing on the marketplace
     };
 
     QString id;
-    Outcome outcome;
-    CardRecord data;  ///< as it was sent, with its status and address
+    Stage stage;
+    CardRecord data;  ///< the listing as submitted, with its status and edit URL
 };
 
-/// What the store has to learn of the cards. It is written as a whole or not at all, in the order of the members.
+/// Changes to the store, which are written in one transaction, in the order of the members.
 struct StoreChanges {
-    /// Of what has waited in a file beside the store. With a known one it is in the store already, and newer texts may
-    /// have followed.
-    QString mark;
+    /// Id of these changes in the pending-changes file, by which the store recognizes changes that it has already
+    /// applied. Empty for changes that are written directly to the store.
+    QString batch_id;
 
-    /// The program has started: what its last end had no time to take back goes back before anything else.
+    /// Whether these are the first changes since the program started. If the user discarded the last session, the store
+    /// rolls that session back before it applies the changes.
     bool is_start = false;
 
-    QStringList restored;     ///< deleted since the start, and back again: they are among the cards, too
-    QList<StoredCard> cards;  ///< new and changed ones, each with its data
-    QList<SentCard> sent;
-    QList<EarlierListing> traces;  ///< of others that were sent, and that the store may have lost
+    QStringList undeleted;    ///< ids of deleted cards that the user has restored; `cards` contains their records
+    QList<StoredCard> cards;  ///< new and changed cards, each with its record
+    QList<SubmissionEvent> submissions;
+    QList<PastSubmission> past_submissions;  ///< summaries of earlier submissions, to be added to the store
     QStringList deleted;
-    QStringList order;  ///< of all cards in the list, when that has changed
+    QStringList order;  ///< ids of all cards in the list; empty if the order is unchanged
 
-    /// What is in the list stays, whatever the user says when closing.
-    bool keeps_all = false;
+    /// Whether to keep all changes of the session so far, even if the user later closes without saving.
+    bool keeps_session = false;
 
-    /// The user closes without saving: all that no close has decided on yet goes back, after the last run has reported.
-    bool ends_without_saving = false;
+    /// Whether the user is closing without saving. If so, the store rolls the session back after the last run.
+    bool discards_session = false;
 
     bool is_empty() const;
 
-    /// Deleted cards are wanted again. What has not been deleted yet just stays.
-    void bring_back(const QStringList& ids);
+    /// Records that the user has restored deleted cards. If these changes still contain the deletion of a card, removes
+    /// that deletion instead.
+    void undelete(const QStringList& ids);
 
-    /// Takes what came later into this one. false: that would change what becomes of the cards.
-    bool take_in(const StoreChanges& later);
+    /// Adds later changes to these. If they must be written in a transaction of their own, adds none and returns false.
+    bool merge(const StoreChanges& later);
 
     Json to_json() const;
-    static StoreChanges from_json(const Json& changes);  ///< throws std::exception when the shape is wrong
+    static StoreChanges from_json(
+        const Json& changes);  ///< throws a std::exception if the JSON has the wrong structure
 };

@@ -11,16 +11,16 @@
 
 namespace {
 
-/// A file with nothing but `listings` is a valid store, too.
+/// Statements that create missing tables. Only `listings` is required in an existing store.
 ///
-/// `traces`: submitted listings that were deleted or have changed since. One listing may have several: it can be
-/// submitted in different forms, on two computers or before and after a restore.
+/// `traces`: submissions whose listings have since been deleted or changed. A listing can have several rows, because it
+/// can be submitted in different versions, on two computers, or before and after a backup is restored.
 ///
-/// `undecided`: each card as it was before the user worked on it, until a close keeps or discards that work. A card
-/// that is new has no data. `sent_json` is what the marketplace may have received of it, while that is not confirmed.
-/// `deleted`: the same for cards that the user has deleted and may restore before the program ends.
-/// `discarded_session`: one row after a close without saving, until the cards are as `undecided` has them.
-/// `known_marks`: ids of the pending changes that were applied already.
+/// `undecided`: a snapshot of each card from before the session, until its changes are saved or discarded. The snapshot
+/// of a new card has no data. `sent_json` is the card as submitted, while the outcome of the submission is unknown.
+/// `deleted`: snapshots of the cards that the user has deleted and may restore before the program ends.
+/// `discarded_session`: one row if the user closed without saving and the snapshots have not been restored yet.
+/// `known_marks`: ids of the pending batches that have already been applied.
 constexpr const char* CREATE =
     "CREATE TABLE IF NOT EXISTS listings ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
@@ -36,11 +36,11 @@ constexpr const char* CREATE =
 
 int format_of(SQLite::Database& database) { return database.execAndGet("PRAGMA user_version").getInt(); }
 
-/// The same number as the file's first page has it. SQLite itself reads nothing from a file that is cut short.
+/// Reads the format number from the file's header. This also works for truncated files, which SQLite can't read.
 int format_in_header(SQLite::Database& database) {
-    constexpr int PLACE = 60;
+    constexpr int OFFSET = 60;
     const QByteArray header = store_tables::read_header(database);
-    return header.startsWith("SQLite format 3") ? qFromBigEndian<qint32>(header.constData() + PLACE) : 0;
+    return header.startsWith("SQLite format 3") ? qFromBigEndian<qint32>(header.constData() + OFFSET) : 0;
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ void store_tables::throw_if_newer(SQLite::Database& database) {
     if (format_in_header(database) > FORMAT || format_of(database) > FORMAT) throw NewerStore();
 }
 
-/// Through SQLite's own handle: closing another one would end its locks.
+/// Uses SQLite's own file handle: on POSIX systems, closing another handle would release SQLite's locks.
 QByteArray store_tables::read_header(SQLite::Database& database) {
     QByteArray header(72, '\0');
     sqlite3_file* file = nullptr;

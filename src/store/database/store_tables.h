@@ -6,23 +6,24 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// The tables of a card store, and their format's number, which the file holds as its `user_version`.
+/// The tables of a card store. SQLite's `user_version` contains their format number.
 namespace store_tables {
 
 inline constexpr int FORMAT = 1;
 
-/// Creates the tables that are missing, and sets the number. Writes nothing to a complete file: any write fails while
-/// another program holds the file, and looks like that program's change. Throws a NewerStore, see throw_if_newer().
+/// Creates missing tables and sets the format number. Doesn't write to a file that is already complete, because that
+/// would fail if the file is locked, and would look like a change by another program. Throws a NewerStore in the same
+/// cases as throw_if_newer().
 void create(SQLite::Database& database);
 
-/// Throws a NewerStore when a later version of the program, whose format this one doesn't know, has made the file.
-/// Recognizes a damaged file, too, which must not be replaced either.
+/// Throws a NewerStore if a newer version of the program has written the file in a format that this version doesn't
+/// support. Also checks damaged files, since this version must not replace those of a newer one.
 void throw_if_newer(SQLite::Database& database);
 
-/// Reads the beginning of the file without a lock, also while another program holds it. Empty if that fails.
+/// Reads the beginning of the file, even if another program has locked it. Returns an empty array on failure.
 QByteArray read_header(SQLite::Database& database);
 
-/// Removes from a copy the tables that only the running program and its next start need.
+/// Removes the tables with data of the current session, such as snapshots. Listings and past submissions stay.
 void drop_session(SQLite::Database& database);
 
 }  // namespace store_tables

@@ -7,102 +7,106 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-constexpr auto PATIENCE = 50ms;
+constexpr auto STORE_LOCK_TIMEOUT = 50ms;
 
-/// Of all that people enter in it. Good until the program ends.
-Mark texts_of(const CardRecord& card) {
-    const CardMarks marks = card.marks();
-    return qHashMulti(0, marks.texts, marks.template_id, marks.front, marks.back);
+/// Returns a fingerprint of a card's texts, template and artwork. Don't write it to a file: Qt's hash values may differ
+/// between versions.
+Fingerprint entered_fingerprint(const CardRecord& card) {
+    const CardFingerprints parts = card.fingerprints();
+    return qHashMulti(0, parts.texts, parts.template_id, parts.front, parts.back);
 }
 
 }  // namespace
 
-StoreKeeper::StoreKeeper(const QString& path) : path_(path), waiting_(path) {}
+StoreWorker::StoreWorker(const QString& path) : path_(path), pending_(path) {}
 
-/// A start writes only what the last end has left to do. Whatever else there is to write, a full disk must not keep the
-/// cards from being read.
-DatabaseManager& StoreKeeper::open() {
-    if (is_closed_) throw StoreRefused("The listings' file is being replaced.");
-    if (!has_begun_) remove_leftovers_of_card_store(path_);
-    waiting_.read();  // if it is damaged, the start tells so, also of a store that is locked
-    if (!store_) store_ = std::make_unique<DatabaseManager>(path_, PATIENCE);
-    waiting_.move_into(*store_);
-    if (!has_written_ && store_->has_ended_without_saving()) store_->take_back();
-    has_begun_ = true;
+/// Opens the store if necessary, and applies pending changes. Before the first write, also rolls back a discarded
+/// session. Writes nothing else, so that cards can be read even if the disk is full.
+DatabaseManager& StoreWorker::open() {
+    if (is_closed_) throw StoreUnavailable("A backup is being restored. Try again when it has finished.");
+    if (!was_open_) remove_leftovers_of_card_store(path_);
+    pending_.read();  // first, so that damage to the pending-changes file is reported even if the store is locked
+    if (!store_) store_ = std::make_unique<DatabaseManager>(path_, STORE_LOCK_TIMEOUT);
+    pending_.apply_to(*store_);
+    if (!has_written_ && store_->has_discarded_session()) store_->roll_back_session();
+    was_open_ = true;
     return *store_;
 }
 
 template <typename Report, typename Action>
-Report StoreKeeper::attempt(Action action) {
+Report StoreWorker::attempt(Action action) {
     Report report;
     try {
         DatabaseManager& store = open();
         action(store, report);
-        report.is_safe = true;
-        report.rows = store.count(DatabaseManager::Which::All);
-        report.undecided_rows = store.count(DatabaseManager::Which::Undecided);
+        report.is_saved = true;
+        report.rows = store.count(DatabaseManager::CardSet::All);
+        report.session_rows = store.count(DatabaseManager::CardSet::Session);
     } catch (const StoreLocked& lock) {
-        report.is_locked = report.is_refused = true;
+        report.is_locked = report.can_retry = true;
         report.problem = QString::fromUtf8(lock.what());
     } catch (const NewerStore& newer) {
-        report.is_newer = report.is_refused = true;
+        report.is_newer = report.can_retry = true;
         report.problem = QString::fromUtf8(newer.what());
-    } catch (const StoreRefused& refusal) {
-        report.is_refused = true;
-        report.problem = QString::fromUtf8(refusal.what());
+    } catch (const StoreUnavailable& error) {
+        report.can_retry = true;
+        report.problem = QString::fromUtf8(error.what());
     } catch (const std::exception& error) {
         report.problem = QString::fromUtf8(error.what());
     }
     if (store_) {
-        report.set_aside_file = store_->set_aside_file();
-        // At the start there are no cards yet that could be missing.
-        store_->when_replaced([this](const QString& damaged_file) { meet_another(damaged_file); });
+        report.preserved_file = store_->preserved_file();
+        // Sets the callback only after the first job. Before that, the list is empty, so there is nothing to merge.
+        store_->set_on_replaced([this](const QString& damaged_file) { on_file_replaced(damaged_file); });
     }
     report.replaced = std::exchange(replaced_, {});
-    report.file = file_;
-    report.is_known = file_ == known_file_;
-    report.has_lost_waiting = waiting_.was_lost();
-    report.is_open = has_begun_;
+    report.file_number = file_number_;
+    report.is_merged = file_number_ == merged_file_;
+    report.has_lost_pending = pending_.take_loss();
+    report.is_open = was_open_;
     return report;
 }
 
-// --- A file that others have put in its place ------------------------------------------------------------------------
+// --- Replaced files --------------------------------------------------------------------------------------------------
 
-void StoreKeeper::remember(const QList<StoredCard>& cards) {
+void StoreWorker::remember_texts(const QList<StoredCard>& cards) {
     for (const StoredCard& card : cards) {
         if (!card.data) continue;
-        const Mark texts = texts_of(*card.data);
+        const Fingerprint texts = entered_fingerprint(*card.data);
         if (!known_texts_.contains(card.id, texts)) known_texts_.insert(card.id, texts);
     }
 }
 
-/// The list's own texts go over it.
-bool StoreKeeper::is_lost_in_list(const StoredCard& card) const {
-    return known_texts_.contains(card.id) && !known_texts_.contains(card.id, texts_of(*card.data));
+/// Returns whether saving the list would overwrite texts of a stored card that neither the list nor a preserved copy
+/// has ever contained.
+bool StoreWorker::has_unknown_texts(const StoredCard& card) const {
+    return known_texts_.contains(card.id) && !known_texts_.contains(card.id, entered_fingerprint(*card.data));
 }
 
-/// Nothing goes into it before that.
-void StoreKeeper::meet_another(const QString& damaged_file) {
-    constexpr qsizetype CARDS_AT_ONCE = 500;
-    const int file = file_;
-    ReplacedStore another{.damaged_file = damaged_file, .facts = {.traces = store_->traces()}};
-    QList<StoredCard> lost;
+/// Reads the submissions from the new file, and preserves a copy of the file if saving the list would overwrite texts
+/// in it. Must run before the first write to the file.
+void StoreWorker::on_file_replaced(const QString& damaged_file) {
+    constexpr qsizetype CARDS_PER_BATCH = 500;
+    const int file_number = file_number_;
+    ReplacedStore replaced{.damaged_file = damaged_file, .submissions = {.past = store_->archived_submissions()}};
+    QList<StoredCard> overwritten;
     const QStringList ids = store_->card_ids();
-    for (qsizetype i = 0; i < ids.size(); i += CARDS_AT_ONCE)
-        for (const StoredCard& card : store_->load_cards(ids.mid(i, CARDS_AT_ONCE))) {
+    for (qsizetype i = 0; i < ids.size(); i += CARDS_PER_BATCH)
+        for (const StoredCard& card : store_->load_cards(ids.mid(i, CARDS_PER_BATCH))) {
             if (!card.data) continue;
-            if (EarlierListing::of(card.id, *card.data)) another.facts.listings.append(card);
-            if (is_lost_in_list(card)) lost.append(card);
+            if (PastSubmission::from_record(card.id, *card.data)) replaced.submissions.listings.append(card);
+            if (has_unknown_texts(card)) overwritten.append(card);
         }
-    if (file_ != file) return;  // it proved damaged meanwhile, or the next one came: that is told already
-    if (!lost.isEmpty()) another.copy = copy_aside();
-    remember(lost);  // another sync of the same texts needs no other copy
-    replaced_.append(another);
-    ++file_;
+    // If the file was replaced again during this call, a nested call has already reported the newest file.
+    if (file_number_ != file_number) return;
+    if (!overwritten.isEmpty()) replaced.copy = preserve_copy();
+    remember_texts(overwritten);  // avoids a second copy if the next new file has the same texts
+    replaced_.append(replaced);
+    ++file_number_;
 }
 
-QString StoreKeeper::copy_aside() const {
-    const QString copy = files::aside_name(path_, u"replaced"_s);
+QString StoreWorker::preserve_copy() const {
+    const QString copy = files::preserved_copy_path(path_, u"replaced"_s);
     try {
         copy_card_store(path_, copy);
     } catch (...) {
@@ -115,68 +119,71 @@ QString StoreKeeper::copy_aside() const {
 
 // --- Jobs ------------------------------------------------------------------------------------------------------------
 
-StoreReport StoreKeeper::write(StoreChanges changes, int known_file) {
-    changes.is_start = !has_written_ && !changes.is_empty();  // with nothing to write, a full disk does no harm
-    known_file_ = known_file;
+StoreReport StoreWorker::write(StoreChanges changes, int merged_file) {
+    // `is_start` makes the store remove data of the last session. Without changes, the store must write nothing,
+    // since writing would fail on a full disk.
+    changes.is_start = !has_written_ && !changes.is_empty();
+    merged_file_ = merged_file;
     StoreReport report = attempt([&](DatabaseManager& store, auto&) {
-        if (known_file == file_) store.count_as_known();
+        if (merged_file == file_number_) store.mark_merged();
         store.write(changes);
     });
-    remember(changes.cards);
+    remember_texts(changes.cards);
     for (const QString& id : std::as_const(changes.deleted)) known_texts_.remove(id);
     if (report.is_locked || report.is_newer)
-        report.is_safe = report.is_pending =
-            waiting_.keep(changes, store_ ? store_->state() : QByteArray(), report.problem);
-    if (report.is_safe && !changes.is_empty()) has_written_ = true;
+        report.is_saved = report.is_pending =
+            pending_.add(changes, store_ ? store_->state() : QByteArray(), report.problem);
+    if (report.is_saved && !changes.is_empty()) has_written_ = true;
     return report;
 }
 
-StoreReport StoreKeeper::keep_as_they_are() {
-    return attempt([](DatabaseManager& store, auto&) { store.keep_as_they_are(); });
+StoreReport StoreWorker::reset_snapshots() {
+    return attempt([](DatabaseManager& store, auto&) { store.reset_snapshots(); });
 }
 
-StoreReport StoreKeeper::look() {
-    return attempt([](DatabaseManager& store, auto&) { store.count(DatabaseManager::Which::Undecided); });
+StoreReport StoreWorker::check_if_replaced() {
+    return attempt([](DatabaseManager& store, auto&) { store.count(DatabaseManager::CardSet::Session); });
 }
 
-StoreReport StoreKeeper::check() {
+StoreReport StoreWorker::check() {
     return attempt([](DatabaseManager& store, auto&) { store.check(); });
 }
 
-StoreReport StoreKeeper::close() {
+StoreReport StoreWorker::close() {
     StoreReport report = attempt([](auto&, auto&) {});
     store_.reset();
-    waiting_ = WaitingChanges(path_);  // another file may get a place there
+    pending_ = PendingChanges(path_);  // must be read again, since restoring a backup may replace the file
     known_texts_.clear();
     has_written_ = false;
     is_closed_ = true;
     return report;
 }
 
-StoreReport StoreKeeper::reopen() {
+StoreReport StoreWorker::reopen() {
     is_closed_ = false;
     return attempt([](auto&, auto&) {});
 }
 
-StoreReport StoreKeeper::end() {
+StoreReport StoreWorker::end() {
     StoreReport report = attempt([](DatabaseManager& store, auto&) {
-        if (store.has_ended_without_saving()) store.take_back();
+        if (store.has_discarded_session()) store.roll_back_session();
     });
     store_.reset();
     return report;
 }
 
-StoreKeeper::Ids StoreKeeper::card_ids(DatabaseManager::Which which) {
-    return attempt<Ids>([which](DatabaseManager& store, Ids& report) { report.ids = store.card_ids(which); });
+StoreWorker::IdsReport StoreWorker::card_ids(DatabaseManager::CardSet set) {
+    return attempt<IdsReport>([set](DatabaseManager& store, IdsReport& report) { report.ids = store.card_ids(set); });
 }
 
-StoreKeeper::Cards StoreKeeper::load_cards(const QStringList& ids) {
-    return attempt<Cards>([&](DatabaseManager& store, Cards& report) {
+StoreWorker::CardsReport StoreWorker::load_cards(const QStringList& ids) {
+    return attempt<CardsReport>([&](DatabaseManager& store, CardsReport& report) {
         report.cards = store.load_cards(ids);
-        remember(report.cards);
+        remember_texts(report.cards);
     });
 }
 
-StoreKeeper::Sent StoreKeeper::earlier_listings() {
-    return attempt<Sent>([](DatabaseManager& store, Sent& report) { report.listings = store.earlier_listings(); });
+StoreWorker::SubmissionsReport StoreWorker::past_submissions() {
+    return attempt<SubmissionsReport>(
+        [](DatabaseManager& store, SubmissionsReport& report) { report.listings = store.past_submissions(); });
 }

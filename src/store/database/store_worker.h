@@ -8,80 +8,83 @@
 
 #include <memory>
 
-/// Another file in the store's place, or what others have written into it.
+/// A new version of the store's file: written by another program, or created in place of a damaged file.
 struct ReplacedStore {
-    QString damaged_file = {};  ///< of which it holds what could be read; none: somebody else has made it
-    QString copy = {};          ///< of what it held, when some of that was not in the list; none: nothing was lost
-    OnlineFacts facts = {};
+    QString damaged_file = {};  ///< path of the preserved damaged file; empty if there was no damage
+    QString copy = {};          ///< path of a copy of the new file; empty if saving the list overwrites no texts in it
+    KnownSubmissions submissions = {};
 };
 
-/// How a job for the card store has ended.
+/// Result of a job for the card store.
 struct StoreReport {
-    bool is_safe = false;     ///< in the store, or beside it
-    bool is_pending = false;  ///< only in the file beside the store, which can't be opened now
-    bool is_locked = false;   ///< by another program
-    bool is_newer = false;    ///< a newer version of the program has made the file; see NewerStore
-    bool is_refused = false;  ///< by that, or by the disk: the same may work later
-    bool is_open = false;     ///< the store could be opened since the program's start; if not, it knows no card yet
-    QString problem = {};     ///< why it isn't safe, or why nothing can be read
+    bool is_saved = false;    ///< the changes are in the store or in the pending-changes file
+    bool is_pending = false;  ///< the changes are only in the pending-changes file
+    bool is_locked = false;   ///< another program has locked the store
+    bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
+    bool can_retry = false;   ///< the job has failed, but may succeed later; see StoreUnavailable
+    bool is_open = false;     ///< the store has been opened at least once since the program started
+    QString problem = {};     ///< why the store could not be used; also set if the changes are pending
 
-    QList<ReplacedStore> replaced = {};  ///< one after another; they may lack cards. Told once
-    int file = 0;                        ///< its number: each replacement has the next one
-    bool is_known = true;                ///< the list has heard of that file, as far as this job knew
-    QString set_aside_file = {};         ///< where a damaged store went since the start
-    bool has_lost_waiting = false;       ///< what waited beside the store could not be read, and is missing now
-    int rows = 0;                        ///< in the store
-    int undecided_rows = 0;              ///< of these: in the list, and no close has decided on them yet
+    QList<ReplacedStore> replaced = {};  ///< files that have replaced the store since the last report, oldest first
+    int file_number = 0;                 ///< number of the current file; each replacement increases it
+    bool is_merged = true;               ///< the list contained the file's submissions when the job started
+    QString preserved_file = {};         ///< path of the preserved damaged store; empty if there was no damage
+    bool has_lost_pending = false;       ///< the pending-changes file was damaged, so its changes are lost
+    int rows = 0;                        ///< number of stored cards
+    int session_rows = 0;                ///< number of cards in DatabaseManager::CardSet::Session
 };
 
-/// Works for the CardSaver on the store's own thread. Nothing is thrown. It waits only moments for another program that
-/// holds the file, so that whoever comes next need not wait: what is told meanwhile is kept beside the store.
-class StoreKeeper {
+/// Runs the CardSaver's jobs on the store's thread. Reports failures instead of throwing them. If the store is still
+/// locked after a short timeout, writes the changes to the pending-changes file instead, so that later jobs aren't
+/// delayed.
+class StoreWorker {
 public:
-    explicit StoreKeeper(const QString& path);
+    explicit StoreWorker(const QString& path);
 
-    /// `known_file` is the newest one that the list has heard of: what others know goes before what it says of an older
-    /// one.
-    StoreReport write(StoreChanges changes, int known_file = 0);
-    StoreReport keep_as_they_are();  ///< see DatabaseManager
-    StoreReport look();              ///< whether it is the same file still
-    StoreReport check();             ///< a store that proves damaged is replaced
-    StoreReport close();             ///< nobody opens it again before reopen()
+    /// Writes the changes. `merged_file` is the StoreReport::file_number of the newest file whose submissions have been
+    /// merged into the list. If the store has been replaced since, newer submissions in it take precedence over the
+    /// changes.
+    StoreReport write(StoreChanges changes, int merged_file = 0);
+    StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
+    StoreReport check_if_replaced();  ///< checks whether the file has been replaced; see StoreReport::replaced
+    StoreReport check();              ///< reads the whole store, and replaces it if it is damaged
+    StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
 
-    /// The program ends: takes back what its user does not want to keep, and closes the store.
+    /// Rolls back a discarded session and closes the store. Call it when the program ends.
     StoreReport end();
 
-    struct Ids : StoreReport {
+    struct IdsReport : StoreReport {
         QStringList ids;
     };
-    Ids card_ids(DatabaseManager::Which which);
-    struct Cards : StoreReport {
+    IdsReport card_ids(DatabaseManager::CardSet set);
+    struct CardsReport : StoreReport {
         QList<StoredCard> cards;
     };
-    Cards load_cards(const QStringList& ids);
-    struct Sent : StoreReport {
-        QList<EarlierListing> listings;
+    CardsReport load_cards(const QStringList& ids);
+    struct SubmissionsReport : StoreReport {
+        QList<PastSubmission> listings;
     };
-    Sent earlier_listings();
+    SubmissionsReport past_submissions();
 
 private:
     DatabaseManager& open();
     template <typename Report = StoreReport, typename Action>
     Report attempt(Action action);
-    void remember(const QList<StoredCard>& cards);
-    bool is_lost_in_list(const StoredCard& card) const;
-    void meet_another(const QString& damaged_file);
-    QString copy_aside() const;
+    void remember_texts(const QList<StoredCard>& cards);
+    bool has_unknown_texts(const StoredCard& card) const;
+    void on_file_replaced(const QString& damaged_file);
+    QString preserve_copy() const;
 
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
-    QMultiHash<QString, Mark> known_texts_;  ///< all that the list has said of each listing, and what a copy holds
+    /// Fingerprints of all texts that the list or a preserved copy has contained, by card id.
+    QMultiHash<QString, Fingerprint> known_texts_;
     QList<ReplacedStore> replaced_;
-    int file_ = 0;
-    int known_file_ = 0;
+    int file_number_ = 0;
+    int merged_file_ = 0;
     bool is_closed_ = false;
-    WaitingChanges waiting_;
-    bool has_begun_ = false;
+    PendingChanges pending_;
+    bool was_open_ = false;
     bool has_written_ = false;
 };

@@ -11,16 +11,16 @@
 
 namespace {
 
-void copy_listings(const QString& strange, SQLite::Database& fresh) {
-    SQLite::Statement attach(fresh, "ATTACH ? AS strange");
-    attach.bind(1, strange.toStdString());
+void copy_listings(const QString& untrusted, SQLite::Database& fresh) {
+    SQLite::Statement attach(fresh, "ATTACH ? AS untrusted");
+    attach.bind(1, untrusted.toStdString());
     attach.exec();
     fresh.exec(
         "INSERT OR IGNORE INTO main.listings (id, card_number, image_path, data_json) "
-        "SELECT id, card_number, image_path, data_json FROM strange.listings WHERE id IS NOT NULL");
+        "SELECT id, card_number, image_path, data_json FROM untrusted.listings WHERE id IS NOT NULL");
 }
 
-void copy(const QString& strange, const QString& fresh) {
+void copy(const QString& untrusted, const QString& fresh) {
     const auto open = [](const QString& path) {
         SQLite::Database database(path.toStdString(), SQLite::OPEN_READWRITE);
         database.exec("PRAGMA trusted_schema = OFF");
@@ -30,22 +30,24 @@ void copy(const QString& strange, const QString& fresh) {
     DatabaseManager(fresh).close();
     {
         SQLite::Database database = open(fresh);
-        copy_listings(strange, database);
+        copy_listings(untrusted, database);
     }
-    SQLite::Database database = open(fresh);  // while the other one is attached, a name could mean either's table
-    SQLite::Database other = open(strange);
-    trace_table::add(database, trace_table::read(other));
+    // Reopens the new store, because table names were ambiguous while the untrusted store was attached to it.
+    SQLite::Database database = open(fresh);
+    SQLite::Database other = open(untrusted);
+    past_submission_table::add(database, past_submission_table::read(other));
 }
 
 }  // namespace
 
-void copy_strange_listings(const QString& strange, const QString& fresh) {
+void copy_untrusted_listings(const QString& untrusted, const QString& fresh) {
     try {
-        copy(strange, fresh);
+        copy(untrusted, fresh);
     } catch (const SQLite::Exception& error) {
         const int kind = error.getErrorCode() & 0xff;
-        const bool is_strange = kind == SQLITE_ERROR || kind == SQLITE_CORRUPT;  // the first: a column is missing
-        throw TaskFailure(is_strange ? TaskError::Content : TaskError::File, QString::fromUtf8(error.what()));
+        // SQLITE_ERROR means that a table or column is missing.
+        const bool is_invalid = kind == SQLITE_ERROR || kind == SQLITE_CORRUPT;
+        throw TaskFailure(is_invalid ? TaskError::Content : TaskError::File, QString::fromUtf8(error.what()));
     } catch (const std::exception& error) {
         throw TaskFailure(TaskError::File, QString::fromUtf8(error.what()));
     }

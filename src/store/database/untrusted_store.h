@@ -2,7 +2,8 @@
 
 #include <QString>
 
-/// Copies the listings, and the traces of earlier ones, out of a card store that anybody may have made, such as one in
-/// a backup, into a new store of the program's own. Nothing else of it comes along: an index, for one, can let each
-/// saved listing replace all others. Throws a TaskFailure, of the kind Content when the strange store is to blame.
-void copy_strange_listings(const QString& strange, const QString& fresh);
+/// Copies the listings and past submissions from an untrusted card store, such as one in a backup, into a new store.
+/// Doesn't copy anything else, because it could be malicious: a unique index, for example, can make each saved listing
+/// replace all others. Throws a TaskFailure: TaskError::Content if the untrusted store is invalid, otherwise
+/// TaskError::File.
+void copy_untrusted_listings(const QString& untrusted, const QString& fresh);

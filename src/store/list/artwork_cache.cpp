@@ -5,60 +5,64 @@
 
 namespace {
 
-constexpr qsizetype MOST_KILOBYTES = 100'000;
+constexpr qsizetype MAX_KILOBYTES = 100'000;
 
 }  // namespace
 
-ArtworkShelf::ArtworkShelf(qreal pixel_ratio, QObject* parent)
-    : QObject(parent), pixel_ratio_(pixel_ratio), looks_(MOST_KILOBYTES) {}
+ArtworkCache::ArtworkCache(qreal pixel_ratio, QObject* parent)
+    : QObject(parent), pixel_ratio_(pixel_ratio), details_(MAX_KILOBYTES) {}
 
-void ArtworkShelf::keep(const QString& path, const artwork::Look& look) {
-    looks_.insert(path, new artwork::Look(look), 1 + look.thumbnail.sizeInBytes() / 1024);
-    emit looked(path);
+void ArtworkCache::insert(const QString& path, const artwork::Details& details) {
+    details_.insert(path, new artwork::Details(details), 1 + details.thumbnail.sizeInBytes() / 1024);
+    emit updated(path);
 }
 
-void ArtworkShelf::look(const QString& path) {
-    if (path.isEmpty() || awaited_.contains(path)) return;
-    awaited_.insert(path);
+void ArtworkCache::refresh(const QString& path) {
+    if (path.isEmpty() || pending_.contains(path)) return;
+    pending_.insert(path);
     run_in_background(
-        pools::folder_of(path), this, [path, ratio = pixel_ratio_] { return artwork::look(path, ratio); },
-        [this, path](const artwork::Look& look) {
-            awaited_.remove(path);
-            keep(path, look);
+        pools::artwork_task_runner(path), this,
+        [path, ratio = pixel_ratio_] { return artwork::read_details(path, ratio); },
+        [this, path](const artwork::Details& details) {
+            pending_.remove(path);
+            insert(path, details);
         });
 }
 
-void ArtworkShelf::offer(Card& card, ArtworkSide side, const QString& path, const Tell& tell) {
+void ArtworkCache::assign(Card& card, ArtworkSide side, const QString& path, const OnChecked& on_checked) {
     const int choice = ++last_choice_;
     choices_[{card.id, side}] = choice;
     run_in_background(
-        pools::folder_of(path), &card, [path] { return artwork::inspect(path); },
-        [this, &card, side, path, tell, choice](const artwork::Inspection& inspection) {
+        pools::artwork_task_runner(path), &card, [path] { return artwork::inspect(path); },
+        [this, &card, side, path, on_checked, choice](const artwork::Inspection& inspection) {
             const auto last = choices_.find({card.id, side});
             if (last == choices_.end() || last->second != choice) return;
             choices_.erase(last);
-            tell(inspection);
+            on_checked(inspection);
             if (inspection.verdict == artwork::Verdict::Rejected) return;
             const QString old_path = card.artwork(side);
             card.set_artwork(side, inspection.path);
-            take_in(card, side, path, old_path, tell);
+            decode(card, side, path, old_path, on_checked);
         });
 }
 
-void ArtworkShelf::remove(Card& card, ArtworkSide side) {
+void ArtworkCache::remove(Card& card, ArtworkSide side) {
     choices_.erase({card.id, side});
     card.set_artwork(side, {});
 }
 
-void ArtworkShelf::take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
-                           const Tell& tell) {
+void ArtworkCache::decode(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
+                          const OnChecked& on_checked) {
     run_in_background(
-        pools::folder_of(path), &card, [path, ratio = pixel_ratio_] { return artwork::take_in(path, ratio); },
-        [this, &card, side, old_path, tell, taken = card.artwork(side)](const artwork::Intake& intake) {
-            if (intake.inspection.verdict != artwork::Verdict::Rejected)
-                return keep(taken, {true, intake.inspection, intake.thumbnail, intake.mark});
-            if (card.artwork(side) != taken) return;  // the user has chosen another one meanwhile
+        pools::artwork_task_runner(path), &card, [path, ratio = pixel_ratio_] { return artwork::decode(path, ratio); },
+        [this, &card, side, old_path, on_checked,
+         new_path = card.artwork(side)](const artwork::DecodedArtwork& decoded) {
+            if (decoded.inspection.verdict != artwork::Verdict::Rejected) {
+                insert(new_path, {true, decoded.inspection, decoded.thumbnail, decoded.fingerprint});
+                return;
+            }
+            if (card.artwork(side) != new_path) return;  // the user has since chosen another file
             card.set_artwork(side, old_path);
-            if (!choices_.contains({card.id, side})) tell(intake.inspection);
+            if (!choices_.contains({card.id, side})) on_checked(decoded.inspection);
         });
 }

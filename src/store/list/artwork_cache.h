@@ -10,39 +10,40 @@
 #include <map>
 #include <utility>
 
-/// What the cards' artwork files hold, read in the background: a folder on a network can take seconds. Small pictures
-/// that were read once are kept as long as memory allows.
-class ArtworkShelf : public QObject {
+/// Cache of thumbnails and other details of the cards' artwork files. Files are read in the background, since a network
+/// folder can take seconds to respond.
+class ArtworkCache : public QObject {
     Q_OBJECT
 
 public:
-    using Tell = std::function<void(const artwork::Inspection&)>;
+    using OnChecked = std::function<void(const artwork::Inspection&)>;
 
-    explicit ArtworkShelf(qreal pixel_ratio = 1, QObject* parent = nullptr);
+    explicit ArtworkCache(qreal pixel_ratio = 1, QObject* parent = nullptr);
 
-    /// What is known of a file; nothing while it has not been looked at.
-    const artwork::Look* find(const QString& path) const { return looks_.object(path); }
-    void look(const QString& path);  ///< answers with looked(); one look at a time for each file
+    /// Returns the details of a file, or null if they aren't in the cache.
+    const artwork::Details* find(const QString& path) const { return details_.object(path); }
+    void refresh(const QString& path);  ///< reads the file, then emits updated()
 
-    /// Gives the card a file that the user chose, once its name, size and header are good: the card may be run, saved
-    /// or duplicated before the picture is decoded. `tell` gets what became of it, twice when the picture proves
-    /// unreadable after all: the card has its old artwork back then. The user's last choice holds, however long the
-    /// checks take; nothing is told of an earlier one.
-    void offer(Card& card, ArtworkSide side, const QString& path, const Tell& tell);
-    void remove(Card& card, ArtworkSide side);  ///< that the user wants none is a choice, too
+    /// Checks the file's name, size and header, and passes the result to `on_checked`. Sets the card's artwork if the
+    /// file is valid, and only then decodes the picture, which takes longer. If decoding fails, the card gets its
+    /// previous artwork back, and `on_checked` is called a second time. If the user chooses another file before the
+    /// checks are complete, the earlier choice is ignored.
+    void assign(Card& card, ArtworkSide side, const QString& path, const OnChecked& on_checked);
+    void remove(Card& card, ArtworkSide side);  ///< removes the artwork, and cancels a pending assign()
 
 signals:
-    void looked(const QString& path);
+    void updated(const QString& path);
 
 private:
-    using Place = std::pair<QString, ArtworkSide>;  ///< by the card's id: a card may go while its file is checked
+    using CardSide = std::pair<QString, ArtworkSide>;  ///< contains the card's id, since the card itself may be deleted
 
-    void take_in(Card& card, ArtworkSide side, const QString& path, const QString& old_path, const Tell& tell);
-    void keep(const QString& path, const artwork::Look& look);
+    void decode(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
+                const OnChecked& on_checked);
+    void insert(const QString& path, const artwork::Details& details);
 
     const qreal pixel_ratio_;
-    QCache<QString, artwork::Look> looks_;
-    QSet<QString> awaited_;
-    std::map<Place, int> choices_;  ///< the number of the last one, while it is being checked
+    QCache<QString, artwork::Details> details_;
+    QSet<QString> pending_;
+    std::map<CardSide, int> choices_;  ///< number of the latest assign() call, until its file has been checked
     int last_choice_ = 0;
 };

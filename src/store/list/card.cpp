@@ -13,44 +13,43 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto LONGEST_PAUSE_IN_TYPING = 30s;
+constexpr auto TYPING_IDLE_TIMEOUT = 30s;
 
-QString or_null(const QString& text) { return text.isEmpty() ? QString() : text; }
+QString null_if_empty(const QString& text) { return text.isEmpty() ? QString() : text; }
 
-/// false: it is no longer as the tool has left it.
+/// Undoes a bulk action's change to a value. If the value has since been changed again, keeps it and returns false.
 template <typename Part, typename Value>
-bool put_back(Part&& now, const Value& before, const Value& after) {
+bool revert_value(Part&& now, const Value& before, const Value& after) {
     if (before == after || now == before) return true;
     if (now != after) return false;
     now = before;
     return true;
 }
 
-bool put_back(ListingTexts& now, const ListingTexts& before, const ListingTexts& after) {
-    if (put_back<ListingTexts&>(now, before, after)) return true;
-    bool is_whole = true;
+bool revert_value(ListingTexts& now, const ListingTexts& before, const ListingTexts& after) {
+    if (revert_value<ListingTexts&>(now, before, after)) return true;
+    bool is_complete = true;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS) {
             QString text = now.text(language, field);
-            is_whole &= put_back(text, before.text(language, field), after.text(language, field));
+            is_complete &= revert_value(text, before.text(language, field), after.text(language, field));
             now.set_text(language, field, text);
         }
-    return is_whole;
+    return is_complete;
 }
 
-/// What tools change in a listing, and so what an undo puts back.
+/// Calls `visit` for each part of a listing that bulk actions can change and undo can restore.
 template <typename Visit>
-void for_each_part(Visit visit) {
+void for_each_revertible_part(Visit visit) {
     visit(Card::Texts, &CardRecord::texts);
     visit(Card::Template, &CardRecord::template_id);
     visit(Card::Color, &CardRecord::thumbnail_bg_color);
     visit(Card::Design, &CardRecord::design);
 }
 
-/// The parts in which they differ.
 Card::Changes differences(const CardRecord& one, const CardRecord& other) {
     Card::Changes parts;
-    for_each_part([&](Card::Change part, auto part_of) {
+    for_each_revertible_part([&](Card::Change part, auto part_of) {
         parts.setFlag(part, std::invoke(part_of, one) != std::invoke(part_of, other));
     });
     return parts;
@@ -60,7 +59,7 @@ Card::Changes differences(const CardRecord& one, const CardRecord& other) {
 
 Card::Card(const QString& card_id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates)
     : id(card_id), settings_(settings), record_(record), templates_(std::move(templates)) {
-    record_.design.complete();
+    record_.design.fill_in_missing();
     if (!ThumbnailColorManager::has_color(record.thumbnail_bg_color)) record_.thumbnail_bg_color = {};
 
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings);
@@ -69,9 +68,10 @@ Card::Card(const QString& card_id, const CardRecord& record, const QSettings& se
             const QString text = text_rules::cleaned(field, record.texts.text(each, field));
             record_.texts.set_text(each, field, truncates ? text_rules::truncated(field, text) : text);
         }
-    // Who switches on that texts are cut has changed none of them.
-    if (record.texts != record_.texts && record.marks() == design().latest().typed)
-        record_.design.count_as_sent(record_.marks());
+    // Cleaning or truncating texts on load is not an edit: a listing that matched its last upload still counts as
+    // unchanged.
+    if (record.texts != record_.texts && record.fingerprints() == design().latest().card_when_sent)
+        record_.design.mark_as_sent(record_.fingerprints());
     is_status_restored_ = status().kind() != CardStatus::None;
     resolve_template();
 }
@@ -80,8 +80,8 @@ void Card::set_number(int number) {
     if (std::exchange(number_, number) != number) emit changed(Number);
 }
 
-/// Applies a change by the user or a bulk action, and reports it even if the record is the same afterwards: the field
-/// may show something that the card hasn't accepted.
+/// Applies a change by the user or a bulk action. Emits changed() even if the record stays the same, since the input
+/// field may show text that the card hasn't accepted.
 void Card::edit(Changes what, const std::function<void()>& change) {
     const CardRecord before = record_;
     change();
@@ -93,29 +93,29 @@ void Card::edit(Changes what, const std::function<void()>& change) {
 void Card::set_text(int language, Field field, const QString& text) {
     const QString accepted = text_rules::cleaned(field, text);
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);
-    missed_texts_.remove(language);
+    missing_texts_.remove(language);
     edit(Texts, [&] {
         record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
     });
 }
 
 void Card::type_text(int language, Field field, const QString& text) {
-    note_typing();
+    record_typing();
     set_text(language, field, text);
 }
 
-void Card::note_typing() {
+void Card::record_typing() {
     if (run_phase_ != RunPhase::Idle) typed_at_ = clock_time::now();
 }
 
 bool Card::is_being_typed() const {
     if (!typed_at_) return false;
     const auto since = clock_time::now() - *typed_at_;
-    return since >= 0s && since < LONGEST_PAUSE_IN_TYPING;  // a clock that was put back must not hold it up for hours
+    return since >= 0s && since < TYPING_IDLE_TIMEOUT;  // negative if the system clock was set back
 }
 
-void Card::set_holds_up_run(bool holds_up) {
-    if (std::exchange(holds_up_run_, holds_up) != holds_up) emit changed(Status);
+void Card::set_blocks_queue(bool blocks) {
+    if (std::exchange(blocks_queue_, blocks) != blocks) emit changed(Status);
 }
 
 void Card::copy_texts(int source, int destination) {
@@ -123,7 +123,7 @@ void Card::copy_texts(int source, int destination) {
     QList<int> targets;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);
-    for (const int each : std::as_const(targets)) missed_texts_.remove(each);
+    for (const int each : std::as_const(targets)) missing_texts_.remove(each);
     edit(Texts, [&] {
         record_.texts.copy(source, targets);
         if (!TRUNCATE_FIELD_LIMITS.read(settings_)) return;
@@ -174,13 +174,13 @@ bool Card::has_content() const {
     return false;
 }
 
-// --- Artwork and colour ----------------------------------------------------------------------------------------------
+// --- Artwork and color -----------------------------------------------------------------------------------------------
 
 void Card::set_artwork(ArtworkSide side, const QString& path) {
     QString& current = side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     if (current == path) return;
-    if (side == ArtworkSide::Front) front_file_ = 0;
-    edit(Artwork, [&] { current = or_null(path); });
+    if (side == ArtworkSide::Front) front_fingerprint_ = 0;
+    edit(Artwork, [&] { current = null_if_empty(path); });
 }
 
 void Card::set_thumbnail_color(const QString& name) {
@@ -194,21 +194,21 @@ void Card::set_thumbnail_color(const QString& name) {
 void Card::resolve_template() {
     template_choice_ = templates_->find(record_.template_id, record_.template_name);
     if (template_choice_.isNull()) return;
-    // Older versions stored only the name: it means the same template.
-    const bool is_as_sent = record_.template_id.isEmpty() && record_.marks() == design().latest().typed;
+    // Older versions of the program stored only the template's name. Adding the id must not count as an edit.
+    const bool is_as_sent = record_.template_id.isEmpty() && record_.fingerprints() == design().latest().card_when_sent;
     record_.template_id = template_choice_;
     record_.template_name = templates_->name(template_choice_);
-    if (is_as_sent) record_.design.count_as_sent(record_.marks());
+    if (is_as_sent) record_.design.mark_as_sent(record_.fingerprints());
 }
 
-bool Card::wastes_back_picture() const {
+bool Card::has_unused_back_picture() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
     return !record_.second_image_path.isEmpty() && entry && !entry->prints_back_picture;
 }
 
-bool Card::chooses_no_country() const {
+bool Card::has_no_country() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
-    return entry && !entry->chooses_country;
+    return entry && !entry->has_country;
 }
 
 void Card::choose_template(const QString& template_id) {
@@ -219,57 +219,61 @@ void Card::choose_template(const QString& template_id) {
     });
 }
 
-void Card::follow_templates(SharedTemplateList templates) {
+void Card::set_templates(SharedTemplateList templates) {
     templates_ = std::move(templates);
     const QString before = template_choice_;
     resolve_template();
-    emit changed(template_choice_ == before ? Changes(Template) : Template | Unsaved);  // what can be chosen may be new
+    // Emitted even if the choice is unchanged, since the card's widget also lists the other templates.
+    emit changed(template_choice_ == before ? Changes(Template) : Template | Unsaved);
 }
 
-void Card::take_over(const CardValue& value, const Card& source) {
+void Card::copy_value(const CardValue& value, const Card& source) {
     switch (value.kind) {
         case CardValue::Template:
-            return choose_template(source.template_choice());
+            choose_template(source.template_choice());
+            return;
         case CardValue::BackgroundColor:
-            return set_thumbnail_color(source.record().thumbnail_bg_color);
+            set_thumbnail_color(source.record().thumbnail_bg_color);
+            return;
         case CardValue::Text:
-            return set_text(source.language(), value.field, source.text(source.language(), value.field));
+            set_text(source.language(), value.field, source.text(source.language(), value.field));
+            return;
     }
 }
 
 // --- Undo ------------------------------------------------------------------------------------------------------------
 
-Card::TakenBack Card::take_back(const CardRecord& before, const CardRecord& after) {
+Card::RevertResult Card::revert(const CardRecord& before, const CardRecord& after) {
     const CardRecord now = record_;
-    bool is_whole = true;
-    for_each_part([&](Change, auto part_of) {
+    bool is_complete = true;
+    for_each_revertible_part([&](Change, auto part_of) {
         const auto part = [&part_of](auto& record) -> decltype(auto) { return std::invoke(part_of, record); };
-        is_whole &= put_back(part(record_), part(before), part(after));
+        is_complete &= revert_value(part(record_), part(before), part(after));
     });
-    if (differences(record_, now) & Template) is_whole &= take_back_template(before, now);
+    if (differences(record_, now) & Template) is_complete &= revert_template(before, now);
     const Changes parts = differences(record_, now);
-    if (!parts) return is_whole ? TakenBack::All : TakenBack::Nothing;
+    if (!parts) return is_complete ? RevertResult::All : RevertResult::Nothing;
 
-    if (parts & Design) take_back_status(before);
+    if (parts & Design) revert_status(before);
     emit changed(parts | Unsaved);
-    emit changed(Status);  // on its own: a status that is to be saved is written at once
-    return is_whole ? TakenBack::All : TakenBack::Part;
+    emit changed(Status);  // emitted separately, since Status combined with Unsaved would save the card immediately
+    return is_complete ? RevertResult::All : RevertResult::Part;
 }
 
-/// One that was deleted meanwhile would leave the card without any.
-bool Card::take_back_template(const CardRecord& before, const CardRecord& now) {
-    const bool is_gone = !before.template_id.isEmpty() && templates_->find(before.template_id, {}).isNull();
-    const CardRecord& source = is_gone ? now : before;
+/// Restores the previous template. If that template has since been deleted, keeps the current one and returns false.
+bool Card::revert_template(const CardRecord& before, const CardRecord& now) {
+    const bool is_deleted = !before.template_id.isEmpty() && templates_->find(before.template_id, {}).isNull();
+    const CardRecord& source = is_deleted ? now : before;
     record_.template_id = source.template_id;
     record_.template_name = source.template_name;
     resolve_template();
-    return !is_gone;
+    return !is_deleted;
 }
 
-/// Only a run that came to its last click would have changed more than the status. What it was before counts again,
-/// unless that only told of a run. A card that waits for its turn keeps that, now for its old design; one that is
-/// uploaded has nothing more to run.
-void Card::take_back_status(const CardRecord& before) {
+/// Restores the status that belongs to the design that revert() has just restored. Keeps the current status if the
+/// previous one only described a run in progress, or if the card is queued and the restored design still needs a run.
+/// This can't hide the result of a later run, because revert() doesn't restore the design if a run has changed it.
+void Card::revert_status(const CardRecord& before) {
     const CardStatus::Kind kind = before.automation_status.kind();
     if (kind != CardStatus::None && !before.automation_status.is_final()) return;
     if (status() == CardStatus::Queued && kind != CardStatus::Success) return;
@@ -277,7 +281,7 @@ void Card::take_back_status(const CardRecord& before) {
     record_.status_note = before.status_note;
 }
 
-// --- Its design ------------------------------------------------------------------------------------------------------
+// --- Design on the marketplace ---------------------------------------------------------------------------------------
 
 void Card::set_design(const KnownDesign& design) {
     if (record_.design == design) return;
@@ -286,35 +290,35 @@ void Card::set_design(const KnownDesign& design) {
     emit changed(Status | Unsaved);
 }
 
-bool Card::take_from_run(const KnownDesign& before, const KnownDesign& after) {
-    const bool is_its_own = design().edit_url == before.edit_url || design().edit_url == after.edit_url;
-    KnownDesign named = design();
-    named.own.reset();
-    set_design(is_its_own ? after : after.followed_by(named, false));
-    return is_its_own;
+bool Card::apply_run_result(const KnownDesign& before, const KnownDesign& after) {
+    const bool is_same_design = design().edit_url == before.edit_url || design().edit_url == after.edit_url;
+    KnownDesign entered = design();
+    entered.previous_design.reset();
+    set_design(is_same_design ? after : after.with_entered_id(entered, false));
+    return is_same_design;
 }
 
-void Card::learn(const CardRecord& online) {
+void Card::adopt_submission(const CardRecord& online) {
     set_design(online.design);
     set_status(online.automation_status, online.status_note);
 }
 
-Card::DesignIdAnswer Card::apply_design_id(const QString& text) {
-    const QString wanted = or_null(text.trimmed());
-    const KnownDesign named = KnownDesign::named(wanted);
+Card::DesignIdResult Card::apply_design_id(const QString& text) {
+    const QString design_id = null_if_empty(text.trimmed());
+    const KnownDesign entered = KnownDesign::entered_by_user(design_id);
     typed_design_id_.reset();
-    const bool is_valid = wanted.isNull() || named.is_there();
-    const bool is_same = named.edit_url == design().edit_url;
-    if (!is_valid || (is_same && wanted == design().design_id)) {
-        emit changed(Design);  // its field may show something else
-        return is_valid ? DesignIdAnswer::Unchanged : DesignIdAnswer::Invalid;
+    const bool is_valid = design_id.isNull() || entered.has_edit_url();
+    const bool is_same = entered.edit_url == design().edit_url;
+    if (!is_valid || (is_same && design_id == design().design_id)) {
+        emit changed(Design);  // makes the Design ID field show the current ID again
+        return is_valid ? DesignIdResult::Unchanged : DesignIdResult::Invalid;
     }
-    if (is_same && named.is_there())
-        record_.design.design_id = wanted;
+    if (is_same && entered.has_edit_url())
+        record_.design.design_id = design_id;
     else
-        record_.design = design().followed_by(named, !is_in_a_run());
+        record_.design = design().with_entered_id(entered, !is_in_run());
     emit changed(Design | Unsaved | Edited);
-    return DesignIdAnswer::Applied;
+    return DesignIdResult::Applied;
 }
 
 void Card::set_typed_design_id(const QString& text) {
@@ -322,7 +326,7 @@ void Card::set_typed_design_id(const QString& text) {
     if (!typed_design_id_) design_id_before_typing_ = design().design_id;
     typed_design_id_ = text;
     if (text == design_id_before_typing_) typed_design_id_.reset();
-    if (typed_design_id_ != before) note_typing();
+    if (typed_design_id_ != before) record_typing();
 }
 
 void Card::apply_typed_design_id() {
@@ -331,72 +335,74 @@ void Card::apply_typed_design_id() {
 
 void Card::cancel_edit_mode() {
     typed_design_id_.reset();
-    is_to_correct_ = false;
+    was_queued_as_edit_ = false;
     set_design({});
     if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
 
-SentListing Card::listing_to_send() const {
+SentListing Card::content_to_send() const {
     SentListing listing = is_edit_mode() ? design().sent : SentListing();
-    listing.typed = record_.marks();
-    listing.template_id = mark_of_name(template_choice_);
-    listing.template_marks = templates_->marks(template_choice_);
+    listing.card_when_sent = record_.fingerprints();
+    listing.template_id = fingerprint_of_name(template_choice_);
+    listing.template_fingerprints = templates_->fingerprints(template_choice_);
     return listing;
 }
 
-// --- The automation's side -------------------------------------------------------------------------------------------
+// --- Automation ------------------------------------------------------------------------------------------------------
 
 void Card::set_status(const CardStatus& status, const QString& note) {
     record_.automation_status = status;
     record_.status_note = note;
-    outcome_.reset();
-    holds_up_run_ = false;
+    provisional_outcome_.reset();
+    blocks_queue_ = false;
     is_status_restored_ = false;
     progress_ = 0;
-    const bool stays = status.is_final() || status.kind() == CardStatus::None;
-    emit changed(stays ? Status | Unsaved : Changes(Status));
+    const bool is_stored = status.is_final() || status.kind() == CardStatus::None;
+    emit changed(is_stored ? Status | Unsaved : Changes(Status));
 }
 
 QString Card::status_note() const {
     if (!record_.status_note.isEmpty()) return record_.status_note;
-    return is_submission_unproven() ? QString(MAYBE_SUBMITTED) : QString();
+    return is_submission_unconfirmed() ? QString(MAYBE_SUBMITTED) : QString();
 }
 
-bool Card::is_submission_unproven() const {
+bool Card::is_submission_unconfirmed() const {
     const CardStatus::Kind kind = status().kind();
     if (kind == CardStatus::Success) return false;
-    const bool is_another = design().is_there() && !design().was_sent();  // then the status only tells of the last run
-    return (kind == CardStatus::Unproven && !is_another) || design().may_be_submitted || design().is_unproven();
+    // If the user has entered another Design ID since the run, the status doesn't apply to the current design.
+    const bool is_other_design = design().has_edit_url() && !design().was_sent();
+    return (kind == CardStatus::Unconfirmed && !is_other_design) || design().may_be_submitted ||
+           design().is_unconfirmed();
 }
 
-/// A correction that was called off is no reason to send it with all others.
-bool Card::is_left_out() const {
+/// A design that is already online is skipped even if its last edit was cancelled or its status was reset.
+bool Card::is_skipped_by_run_all() const {
     const CardStatus::Kind kind = status().kind();
     if (!is_edit_mode()) return kind == CardStatus::Success;
-    const bool was_called_off = kind == CardStatus::None || kind == CardStatus::Cancelled;
-    return design().was_sent() && (kind == CardStatus::Success || (was_called_off && !is_submission_unproven()));
+    const bool is_cancelled = kind == CardStatus::None || kind == CardStatus::Cancelled;
+    return design().was_sent() && (kind == CardStatus::Success || (is_cancelled && !is_submission_unconfirmed()));
 }
 
-void Card::keep_outcome(const CardStatus& outcome) {
-    outcome_ = outcome;
+void Card::set_provisional_outcome(const CardStatus& outcome) {
+    provisional_outcome_ = outcome;
     emit changed(Status | Unsaved);
 }
 
-/// A run does not outlive the program. Who loses it in the middle of a submission finds a listing that may be online,
-/// not one that was going well or waits for its turn.
+/// Returns the record to store. For a queued or running card, it contains the status that applies if the program ends
+/// now, for example `Unconfirmed` if the submission may have started.
 CardRecord Card::record_to_store() const {
     CardRecord stored = record_;
-    const KnownDesign& own = design().of_listing();  // the run's, whatever the user has named since
+    const KnownDesign& submitted = design().submitted_design();
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
-        stored.automation_status =
-            outcome_.value_or(own.may_be_submitted || own.is_unproven() ? CardStatus::Unproven : CardStatus::None);
+        stored.automation_status = provisional_outcome_.value_or(
+            submitted.may_be_submitted || submitted.is_unconfirmed() ? CardStatus::Unconfirmed : CardStatus::None);
     if (!status().is_final()) stored.status_note = {};
     return stored;
 }
 
 void Card::set_run_phase(RunPhase phase) {
     if (phase == RunPhase::Idle) typed_at_.reset();
-    if (is_edit_mode()) is_to_correct_ = phase != RunPhase::Idle && phase != RunPhase::Held;
+    if (is_edit_mode()) was_queued_as_edit_ = phase != RunPhase::Idle && phase != RunPhase::Held;
     if (std::exchange(run_phase_, phase) != phase) emit changed(Run);
 }
 
@@ -407,7 +413,7 @@ void Card::show_progress(int percentage, const QString& message) {
     emit changed(Status);
 }
 
-// --- The list's side -------------------------------------------------------------------------------------------------
+// --- State in the list -----------------------------------------------------------------------------------------------
 
 void Card::set_selected(bool selected) {
     if (std::exchange(is_selected_, selected) != selected) emit changed(Selection);

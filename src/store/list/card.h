@@ -13,8 +13,8 @@
 
 enum class ArtworkSide { Front, Back };
 
-/// One listing: its record, what its run does, and how the list shows it. All rules about a listing's texts, template
-/// and design stand here; widgets show a card and tell it what the user did. GUI thread only.
+/// A listing with its record, the progress of its run, and its state in the list. It implements all rules for a
+/// listing's texts, template and design; widgets only show it and forward the user's input. GUI thread only.
 class Card : public QObject {
     Q_OBJECT
 
@@ -23,7 +23,7 @@ public:
         Texts = 1 << 0,
         Template = 1 << 1,
         Artwork = 1 << 2,
-        Design = 1 << 3,  ///< the design id and the address that is edited
+        Design = 1 << 3,  ///< the Design ID and the edit URL
         Color = 1 << 4,
         Status = 1 << 5,
         Run = 1 << 6,
@@ -31,27 +31,27 @@ public:
         Selection = 1 << 8,
         Opening = 1 << 9,
         Language = 1 << 10,
-        Services = 1 << 11,  ///< texts that are awaited, and what became of them
-        Unsaved = 1 << 12,   ///< comes with another one, when that has to be stored
-        Edited = 1 << 13,    ///< and with that, when a user or a tool has done it, not a run
+        Services = 1 << 11,  ///< requests for texts from online services, and their results
+        Unsaved = 1 << 12,   ///< added to other flags if the change must be stored
+        Edited = 1 << 13,    ///< added to Unsaved if the user or a bulk action made the change, not a run
         Everything = (1 << 12) - 1,
-        ByHand = Texts | Template | Artwork | Design | Color | Selection | Opening  ///< what people do in the card
+        /// Changes that the user makes in the card itself.
+        ManualEdits = Texts | Template | Artwork | Design | Color | Selection | Opening
     };
     Q_DECLARE_FLAGS(Changes, Change)
     Q_FLAG(Changes)
 
-    /// What the automation does with the card.
+    /// State of the card in the automation queue.
     enum class RunPhase {
         Idle,
-        Held,     ///< has had its turn, or its end is awaited: it cannot be started before the whole run has ended
-        Waiting,  ///< stands in the queue
+        Held,     ///< not in the queue, but can't be started until the queue has finished
+        Waiting,  ///< in the queue, but not started yet
         Running,
         Paused
     };
 
     static constexpr int ALL_OTHER_LANGUAGES = -1;
 
-    /// A card as its record tells. Nothing of that counts as a change.
     Card(const QString& id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates);
 
     const QString id;
@@ -62,34 +62,37 @@ public:
     int number() const { return number_; }
     void set_number(int number);
 
-    // Texts
     const QString& text(int language, Field field) const { return record_.texts.text(language, field); }
     void set_text(int language, Field field, const QString& text);
-    void type_text(int language, Field field, const QString& text);  ///< the same, key by key
-    void copy_texts(int source, int destination);                    ///< nothing from a language without any text
+    /// Sets a text while the user is typing it. Call this for each keystroke; see is_being_typed().
+    void type_text(int language, Field field, const QString& text);
+    /// Copies the texts of the language `source` to the language `destination`, or to all others if `destination` is
+    /// ALL_OTHER_LANGUAGES. Does nothing if the source language has no text.
+    void copy_texts(int source, int destination);
     void clear_texts(int language);
     void clear_all_texts();
-    int language() const { return language_; }  ///< the one that the card shows
+    int language() const { return language_; }  ///< index of the language that the card shows
     void set_language(int language);
 
-    /// Texts that a service has been asked for and that have not come yet.
+    /// Pending request for texts from an online service.
     enum class TextRequest { None, Generation, GeminiTranslation, DeepLTranslation };
     TextRequest text_request() const { return text_request_; }
     bool awaits_texts() const { return text_request_ != TextRequest::None; }
     void set_text_request(TextRequest request);
-    bool has_new_texts(int language) const;  ///< which somebody has written since the last request
-    /// A service has not brought what it was asked for, so the texts of that language may be another design's, until
-    /// somebody writes others or accepts them as they are.
-    void miss_texts(int language, const QString& reason) { missed_texts_.insert(language, reason); }
-    const QMap<int, QString>& missed_texts() const { return missed_texts_; }  ///< languages, and why
-    void accept_texts() { missed_texts_.clear(); }
+    bool has_new_texts(int language) const;  ///< whether the texts have changed since the last TextRequest
+    /// Records why an online service has not delivered the texts of a language. The existing texts may belong to
+    /// another design, so the reason is kept until they are changed, or until accept_existing_texts() is called.
+    void set_texts_missing(int language, const QString& reason) { missing_texts_.insert(language, reason); }
+    const QMap<int, QString>& missing_texts() const { return missing_texts_; }  ///< why texts are missing, by language
+    void accept_existing_texts() { missing_texts_.clear(); }
 
-    /// Somebody types in a listing that is to be sent: it may hold half a sentence, or half a Design ID.
+    /// Whether the user is typing in a queued listing, so that a text or the Design ID may be incomplete.
     bool is_being_typed() const;
-    bool holds_up_run() const { return holds_up_run_; }  ///< which waits for nothing else
-    void set_holds_up_run(bool holds_up);
+    /// Whether the queue is only waiting for the user to stop typing in this card.
+    bool blocks_queue() const { return blocks_queue_; }
+    void set_blocks_queue(bool blocks);
 
-    /// What the last request for texts does, or what became of it.
+    /// Progress or result of the last request for texts.
     struct ServiceMessage {
         enum Tone { Plain, Success, Warning, Failure };
 
@@ -99,73 +102,75 @@ public:
     const ServiceMessage& service_message() const { return service_message_; }
     void set_service_message(const ServiceMessage& message);
 
-    bool has_content() const;  ///< a picture or a text
+    bool has_content() const;  ///< whether the card has a picture or a text
 
-    // Artwork and colour
     const QString& artwork(ArtworkSide side) const {
         return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     }
-    void set_artwork(ArtworkSide side, const QString& path);  ///< null: none
+    void set_artwork(ArtworkSide side, const QString& path);  ///< a null path removes the artwork
     /// Fingerprint of the front artwork's file; 0 until the file has been read.
-    Mark front_file() const { return front_file_; }
-    void set_front_file(Mark fingerprint) { front_file_ = fingerprint; }
+    Fingerprint front_fingerprint() const { return front_fingerprint_; }
+    void set_front_fingerprint(Fingerprint fingerprint) { front_fingerprint_ = fingerprint; }
     void set_thumbnail_color(const QString& name);
 
-    // Template
     const SharedTemplateList& templates() const { return templates_; }
-    QString template_choice() const { return template_choice_; }  ///< an id, "custom", or null for none
-    bool wastes_back_picture() const;                             ///< its template doesn't print it
-    bool chooses_no_country() const;                              ///< its template sells nothing anywhere
+    /// Id of the selected template, or "custom" for the custom settings; null if none is selected.
+    QString template_choice() const { return template_choice_; }
+    bool has_unused_back_picture() const;  ///< whether the card has a back picture that the template doesn't print
+    bool has_no_country() const;           ///< whether no country is selected in the template
     void choose_template(const QString& template_id);
-    void follow_templates(SharedTemplateList templates);  ///< keeps the choice
+    void set_templates(SharedTemplateList templates);  ///< keeps the selected template if it still exists
 
-    void take_over(const CardValue& value, const Card& source);  ///< a text in the language that the source shows
+    /// Copies one value from another card. A text is copied only in the language that `source` shows.
+    void copy_value(const CardValue& value, const Card& source);
 
-    /// What a tool has changed becomes again what it was before, value by value, unless it has changed since.
-    enum class TakenBack { All, Part, Nothing };
-    TakenBack take_back(const CardRecord& before, const CardRecord& after);
+    enum class RevertResult { All, Part, Nothing };
+    /// Restores the values that a bulk action changed from `before` to `after`, except those that have since been
+    /// changed again. Returns whether all, some or none of the values were restored.
+    RevertResult revert(const CardRecord& before, const CardRecord& after);
 
-    // Its design
     const KnownDesign& design() const { return record_.design; }
-    bool is_edit_mode() const { return design().is_there(); }
+    bool is_edit_mode() const { return design().has_edit_url(); }
     void set_design(const KnownDesign& design);
-    /// What a run has made of the design that it began with. False: the user has named another one meanwhile.
-    bool take_from_run(const KnownDesign& before, const KnownDesign& after);
-    void learn(const CardRecord& online);  ///< what another computer, say, has made of its design, and how that ended
-    SentListing listing_to_send() const;   ///< what the design will have got when all of it arrives
+    /// Stores a design that a run has changed from `before` to `after`. If the user has entered another Design ID
+    /// during the run, keeps that ID and returns false.
+    bool apply_run_result(const KnownDesign& before, const KnownDesign& after);
+    void adopt_submission(const CardRecord& online);  ///< copies the design and status of a newer submission
+    SentListing content_to_send() const;              ///< content that the design will have after a complete upload
 
-    enum class DesignIdAnswer { Unchanged, Invalid, Applied };
-    DesignIdAnswer apply_design_id(const QString& text);
-    /// What stands in its field and was not confirmed yet. Fields come and go, so the card keeps it.
+    enum class DesignIdResult { Unchanged, Invalid, Applied };
+    DesignIdResult apply_design_id(const QString& text);
+    /// Text that the user has typed into the Design ID field but not applied yet; nullopt if there is none. Stored
+    /// here, since the card's widget may be deleted.
     const std::optional<QString>& typed_design_id() const { return typed_design_id_; }
-    void set_typed_design_id(const QString& text);  ///< none, once the field is as it was before the typing
+    void set_typed_design_id(const QString& text);  ///< discards the text if the user has typed the previous ID again
     void apply_typed_design_id();
     void cancel_edit_mode();
-    /// The design that its run was to correct was removed while it waited. Nobody has asked for a new one yet.
-    bool has_lost_design() const { return is_to_correct_ && !is_edit_mode(); }
-    void accept_new_design() { is_to_correct_ = false; }
+    /// Whether the card was queued to edit a design, but its Design ID has since been removed. If so, the user must
+    /// confirm that the run may create a new design.
+    bool has_lost_design() const { return was_queued_as_edit_ && !is_edit_mode(); }
+    void accept_new_design() { was_queued_as_edit_ = false; }
 
-    // The automation's side
-    bool is_left_out() const;  ///< by Run All, since the marketplace has it
+    bool is_skipped_by_run_all() const;  ///< whether Run All skips the card because its design is already online
     const CardStatus& status() const { return record_.automation_status; }
-    QString status_note() const;  ///< more about it, for people
+    QString status_note() const;  ///< explains the status to the user
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 
-    bool is_submission_unproven() const;  ///< nobody saw it arrive
+    bool is_submission_unconfirmed() const;  ///< whether the outcome of a submission is unknown
     bool may_be_online() const { return design().may_be_online() || status().kind() == CardStatus::Success; }
-    void keep_outcome(const CardStatus& outcome);  ///< of a run that goes on: it counts should the program end
+    void set_provisional_outcome(const CardStatus& outcome);  ///< status to store if the program ends during the run
 
-    /// A run of it has not reported yet, be it cancelled or not. Its design may just be going online, so it stays.
-    bool is_in_a_run() const { return is_in_a_run_; }
-    void set_in_a_run(bool is_in_a_run) { is_in_a_run_ = is_in_a_run; }
+    /// Whether the card is in a run that has not reported its result yet, even if the run was cancelled. Until then,
+    /// the card can't be deleted, since its design may be going online.
+    bool is_in_run() const { return is_in_run_; }
+    void set_in_run(bool in_run) { is_in_run_ = in_run; }
 
     RunPhase run_phase() const { return run_phase_; }
     void set_run_phase(RunPhase phase);
     int progress() const { return progress_; }
     void show_progress(int percentage, const QString& message);
 
-    // The list's side
     bool is_selected() const { return is_selected_; }
     void set_selected(bool selected);
     bool is_open() const { return is_open_; }
@@ -175,9 +180,9 @@ signals:
     void changed(Changes what);
 
 private:
-    void note_typing();
-    bool take_back_template(const CardRecord& before, const CardRecord& now);
-    void take_back_status(const CardRecord& before);
+    void record_typing();
+    bool revert_template(const CardRecord& before, const CardRecord& now);
+    void revert_status(const CardRecord& before);
     void resolve_template();
     void edit(Changes what, const std::function<void()>& change);
 
@@ -185,23 +190,23 @@ private:
     CardRecord record_;
     SharedTemplateList templates_;
     QString template_choice_;
-    std::optional<CardStatus> outcome_;
-    Mark front_file_ = 0;
-    std::optional<clock_time::TimePoint> typed_at_;  ///< since it was queued
+    std::optional<CardStatus> provisional_outcome_;
+    Fingerprint front_fingerprint_ = 0;
+    std::optional<clock_time::TimePoint> typed_at_;  ///< time of the last keystroke since the card was queued
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
-    QString design_id_before_typing_;  ///< a run may have brought another one since
+    QString design_id_before_typing_;  ///< Design ID when the user started typing; a run may have changed it since
     int number_ = 0;
     int language_ = ENGLISH;
     int progress_ = 0;
     TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
     ListingTexts texts_at_request_;
-    QMap<int, QString> missed_texts_;
-    bool is_to_correct_ = false;  ///< by the run that it is in, or was
-    bool holds_up_run_ = false;
+    QMap<int, QString> missing_texts_;
+    bool was_queued_as_edit_ = false;  ///< the card was queued to edit a design; stays true if its ID is removed
+    bool blocks_queue_ = false;
     bool is_status_restored_ = false;
-    bool is_in_a_run_ = false;
+    bool is_in_run_ = false;
     bool is_selected_ = false;
     bool is_open_ = false;
 };

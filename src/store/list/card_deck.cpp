@@ -16,19 +16,19 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
       settings_(settings),
       saver_(saver),
       templates_(std::make_shared<const TemplateList>()),
-      earlier_listings_(saver, *this) {
+      resubmission_finder_(saver, *this) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
-    connect(&saver, &CardSaver::replaced, this, &CardDeck::join_with);
+    connect(&saver, &CardSaver::replaced, this, &CardDeck::merge_replaced_store);
     connect(&saver, &CardSaver::removal_failed, this, [this](const QStringList& ids) {
         put_back(ids);
-        tell_stays(ids);
+        report_not_removed(ids);
     });
 }
 
 CardDeck::~CardDeck() {
     qDeleteAll(cards_);
-    for (const auto& [id, gone] : gone_) delete gone.card;
+    for (const auto& [id, removed] : removed_) delete removed.card;
 }
 
 QList<Card*> CardDeck::selected_cards() const {
@@ -41,48 +41,50 @@ qsizetype CardDeck::count_with_template(const QString& template_id) const {
     return std::ranges::count(cards_, template_id, &Card::template_choice);
 }
 
-/// The texts in the list stay. What the other store knows of the marketplace comes into it, and goes back with all
-/// else.
-void CardDeck::join_with(const ReplacedStore& store) {
-    QList<StoredCard> staying;
-    QList<StoredCard> deleted;  // which may come back
-    OnlineFacts replaced{.traces = earlier_listings_.beside_the_list()};
-    const auto stored = [](const Card& own) { return StoredCard{own.id, own.number(), own.record_to_store()}; };
-    for (const StoredCard& listing : store.facts.listings) {
-        const Card* const own = card(listing.id);
-        staying.append(own ? stored(*own) : listing);
-        if (own) replaced.listings.append(listing);
-        if (const auto gone = gone_.find(listing.id); gone != gone_.end()) deleted.append(stored(*gone->second.card));
+/// Merges the submissions from a new store file into the list, but not the file's texts. Then writes the list to that
+/// file.
+void CardDeck::merge_replaced_store(const ReplacedStore& store) {
+    QList<StoredCard> kept;
+    QList<StoredCard> deleted;
+    KnownSubmissions replaced{.past = resubmission_finder_.not_in_list()};
+    const auto stored = [](const Card& card) { return StoredCard{card.id, card.number(), card.record_to_store()}; };
+    for (const StoredCard& listing : store.submissions.listings) {
+        const Card* const listed = card(listing.id);
+        kept.append(listed ? stored(*listed) : listing);
+        if (listed) replaced.listings.append(listing);
+        if (const auto removed = removed_.find(listing.id); removed != removed_.end())
+            deleted.append(stored(*removed->second.card));
     }
-    for (const StoredCard& learned : facts_that_stay(deleted, store.facts).listings)
-        gone_.at(learned.id).card->learn(*learned.data);
-    OnlineFacts facts = facts_that_stay(staying, replaced);
-    for (const StoredCard& learned : std::as_const(facts.listings)) {
-        Card& own = *card(learned.id);
-        if (!own.is_in_a_run())
-            own.learn(*learned.data);
-        else if (const auto trace = EarlierListing::of(learned.id, *learned.data))
-            facts.traces.append(trace->as_trace());  // the run may come to nothing
+    for (const StoredCard& updated : merge_submissions(deleted, store.submissions).listings)
+        removed_.at(updated.id).card->adopt_submission(*updated.data);
+    KnownSubmissions merged = merge_submissions(kept, replaced);
+    for (const StoredCard& updated : std::as_const(merged.listings)) {
+        Card& listed = *card(updated.id);
+        if (!listed.is_in_run())
+            listed.adopt_submission(*updated.data);
+        else if (const auto submission = PastSubmission::from_record(updated.id, *updated.data))
+            // Archives the submission in case the card's current run submits nothing.
+            merged.past.append(submission->as_archived());
     }
-    earlier_listings_.take_over(store.facts, facts.traces);
-    saver_.save_anew(cards_, facts.traces);
+    resubmission_finder_.merge(store.submissions, merged.past);
+    saver_.rewrite_all(cards_, merged.past);
 }
 
-// --- Coming ----------------------------------------------------------------------------------------------------------
+// --- Adding cards ----------------------------------------------------------------------------------------------------
 
-QString CardDeck::unused_id() {
+QString CardDeck::create_id() {
     last_id_ = std::max(last_id_ + 1, clock_time::milliseconds());
     while (has_card(u"card_"_s + QString::number(last_id_))) ++last_id_;
     return u"card_"_s + QString::number(last_id_);
 }
 
-void CardDeck::take_in(Card& card) {
+void CardDeck::attach(Card& card) {
     by_id_.insert(card.id, &card);
     connect(&card, &Card::changed, this, [this, &card](Card::Changes what) { on_card_changed(card, what); });
 }
 
 void CardDeck::insert(qsizetype position, const QList<Card*>& cards) {
-    for (Card* const card : cards) take_in(*card);
+    for (Card* const card : cards) attach(*card);
     QList<Card*> all = cards_.first(position);
     all.reserve(cards_.size() + cards.size());
     all += cards;
@@ -100,15 +102,15 @@ QList<Card*> CardDeck::add_new_cards(qsizetype position, const QList<CardRecord>
 
 QList<Card*> CardDeck::add_unsaved_cards(qsizetype position, const QList<CardRecord>& records) {
     QList<Card*> cards;
-    for (const CardRecord& record : records) cards.append(new Card(unused_id(), record, settings_, templates_));
+    for (const CardRecord& record : records) cards.append(new Card(create_id(), record, settings_, templates_));
     insert(position >= 0 && position <= cards_.size() ? position : cards_.size(), cards);
     renumber();
     return cards;
 }
 
-void CardDeck::save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& done) {
+void CardDeck::save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& on_done) {
     saver_.save_now(cards);
-    if (done) saver_.when_written(done);
+    if (on_done) saver_.notify_when_written(on_done);
 }
 
 Card* CardDeck::duplicate(const Card& source) {
@@ -124,7 +126,7 @@ void CardDeck::append_stored_cards(const QList<StoredCard>& stored) {
     for (const StoredCard& row : stored) {
         if (!row.data || has_card(row.id)) continue;
         cards.append(new Card(row.id, *row.data, settings_, templates_));
-        cards.last()->set_number(static_cast<int>(cards_.size() + cards.size()));  // seen while the others still come
+        cards.last()->set_number(static_cast<int>(cards_.size() + cards.size()));  // provisional, until renumber()
     }
     if (!cards.isEmpty()) insert(cards_.size(), cards);
 }
@@ -135,38 +137,38 @@ void CardDeck::renumber() {
     saver_.renumber(cards_);
 }
 
-// --- Going -----------------------------------------------------------------------------------------------------------
+// --- Removing cards --------------------------------------------------------------------------------------------------
 
 void CardDeck::remove(const QList<Card*>& cards) {
     QList<Card*> running = cards;
-    running.removeIf([](const Card* card) { return !card->is_in_a_run(); });
+    running.removeIf([](const Card* card) { return !card->is_in_run(); });
     QList<Card*> free = cards;
-    free.removeIf([](const Card* card) { return card->is_in_a_run(); });
-    for (Card* const card : running) emit running_card_unwanted(card);
+    free.removeIf([](const Card* card) { return card->is_in_run(); });
+    for (Card* const card : running) emit running_card_deletion_requested(card);
     if (free.isEmpty()) return;
-    const QSet<const Card*> leaving(free.begin(), free.end());
-    const Card* neighbour = nullptr;
+    const QSet<const Card*> to_remove(free.begin(), free.end());
+    const Card* previous = nullptr;
     for (Card* const card : std::as_const(cards_)) {
-        if (leaving.contains(card)) gone_[card->id] = {card, neighbour};
-        neighbour = card;
+        if (to_remove.contains(card)) removed_[card->id] = {card, previous};
+        previous = card;
     }
     saver_.remove(free);
-    take_out(free);
+    detach(free);
     renumber();
 }
 
-void CardDeck::let_go() {
+void CardDeck::unload() {
     const QList<Card*> cards = cards_;
-    take_out(cards);
+    detach(cards);
     for (Card* const card : cards) card->deleteLater();
-    for (const auto& [id, gone] : std::exchange(gone_, {})) gone.card->deleteLater();
-    saver_.forget_all();  // the next cards can have the same ids
-    emit all_let_go();
+    for (const auto& [id, removed] : std::exchange(removed_, {})) removed.card->deleteLater();
+    saver_.discard_pending();  // these changes must not affect cards that are loaded later with the same ids
+    emit unloaded();
 }
 
-void CardDeck::take_out(const QList<Card*>& cards) {
-    const QSet<const Card*> leaving(cards.begin(), cards.end());
-    cards_.removeIf([&leaving](const Card* card) { return leaving.contains(card); });
+void CardDeck::detach(const QList<Card*>& cards) {
+    const QSet<const Card*> to_remove(cards.begin(), cards.end());
+    cards_.removeIf([&to_remove](const Card* card) { return to_remove.contains(card); });
     for (Card* const card : cards) {
         card->disconnect(this);
         by_id_.remove(card->id);
@@ -175,54 +177,56 @@ void CardDeck::take_out(const QList<Card*>& cards) {
     change_timer_.start(0);
 }
 
-void CardDeck::bring_back(const QStringList& ids) {
-    const QSet<QString> wanted(ids.begin(), ids.end());
+void CardDeck::restore(const QStringList& ids) {
+    const QSet<QString> to_restore(ids.begin(), ids.end());
     for (Card* const card : std::as_const(cards_))
-        if (card->is_in_a_run() && wanted.contains(card->id)) emit running_card_wanted(card);
+        if (card->is_in_run() && to_restore.contains(card->id)) emit running_card_deletion_cancelled(card);
     saver_.restore(put_back(ids));
 }
 
-void CardDeck::tell_stays(const QStringList& ids) { emit removal_failed(ids); }
+void CardDeck::report_not_removed(const QStringList& ids) { emit removal_failed(ids); }
 
 QList<Card*> CardDeck::put_back(const QStringList& ids) {
-    const QList<Gone> returning = take_gone(ids);
+    const QList<RemovedCard> restored = take_removed(ids);
     QList<Card*> cards;
-    for (const Gone& gone : returning) cards.append(gone.card);
+    for (const RemovedCard& removed : restored) cards.append(removed.card);
     if (cards.isEmpty()) return {};
-    put_in_place(returning);
+    insert_removed(restored);
     renumber();
     return cards;
 }
 
-/// Each with the nearest card above its place that is in the list or comes back, too.
-QList<CardDeck::Gone> CardDeck::take_gone(const QStringList& ids) {
-    QList<Gone> returning;
+/// Takes cards out of `removed_`, so that they can return to the list. Sets the `previous` card of each to the nearest
+/// card above it that is in the list or is being restored as well.
+QList<CardDeck::RemovedCard> CardDeck::take_removed(const QStringList& ids) {
+    QList<RemovedCard> restored;
     for (const QString& id : ids) {
-        const auto gone = gone_.find(id);
-        if (gone == gone_.end() || has_card(id)) continue;
-        returning.append(gone->second);
-        gone->second.card->follow_templates(templates_);
-        take_in(*gone->second.card);
+        const auto removed = removed_.find(id);
+        if (removed == removed_.end() || has_card(id)) continue;
+        restored.append(removed->second);
+        removed->second.card->set_templates(templates_);
+        attach(*removed->second.card);
     }
-    for (Gone& gone : returning)
-        while (gone.neighbour && !has_card(gone.neighbour->id)) gone.neighbour = gone_.at(gone.neighbour->id).neighbour;
-    for (const Gone& gone : std::as_const(returning)) gone_.erase(gone.card->id);
-    return returning;
+    for (RemovedCard& removed : restored)
+        while (removed.previous && !has_card(removed.previous->id))
+            removed.previous = removed_.at(removed.previous->id).previous;
+    for (const RemovedCard& removed : std::as_const(restored)) removed_.erase(removed.card->id);
+    return restored;
 }
 
-void CardDeck::put_in_place(const QList<Gone>& returning) {
+void CardDeck::insert_removed(const QList<RemovedCard>& restored) {
     QHash<const Card*, QList<Card*>> followers;
-    for (const Gone& gone : returning) followers[gone.neighbour].append(gone.card);
+    for (const RemovedCard& removed : restored) followers[removed.previous].append(removed.card);
     QList<Card*> all;
-    all.reserve(cards_.size() + returning.size());
-    QList<std::pair<qsizetype, qsizetype>> runs;  // of cards that come together: their place and number
-    const auto add_followers = [&](const Card* neighbour) {
-        const qsizetype place = all.size();
-        for (QList<Card*> next = followers.take(neighbour); !next.isEmpty();) {
+    all.reserve(cards_.size() + restored.size());
+    QList<std::pair<qsizetype, qsizetype>> inserted;  // position and length of each range of restored cards
+    const auto add_followers = [&](const Card* previous) {
+        const qsizetype position = all.size();
+        for (QList<Card*> next = followers.take(previous); !next.isEmpty();) {
             all.append(next.takeFirst());
             next = followers.take(all.last()) + next;
         }
-        if (all.size() > place) runs.append({place, all.size() - place});
+        if (all.size() > position) inserted.append({position, all.size() - position});
     };
     add_followers(nullptr);
     for (Card* const card : std::as_const(cards_)) {
@@ -230,7 +234,7 @@ void CardDeck::put_in_place(const QList<Gone>& returning) {
         add_followers(card);
     }
     cards_ = std::move(all);
-    for (const auto& [place, count] : std::as_const(runs)) emit cards_added(place, count);
+    for (const auto& [position, count] : std::as_const(inserted)) emit cards_added(position, count);
     change_timer_.start(0);
 }
 
@@ -238,7 +242,7 @@ void CardDeck::put_in_place(const QList<Gone>& returning) {
 
 void CardDeck::set_templates(SharedTemplateList templates) {
     templates_ = std::move(templates);
-    for (Card* const card : cards_) card->follow_templates(templates_);
+    for (Card* const card : cards_) card->set_templates(templates_);
 }
 
 void CardDeck::on_card_changed(Card& card, Card::Changes what) {
@@ -252,25 +256,26 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
     emit card_changed(&card, what);
 }
 
-// --- On their way to the marketplace ---------------------------------------------------------------------------------
+// --- Submissions -----------------------------------------------------------------------------------------------------
 
-void CardDeck::begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold) {
+void CardDeck::begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard) {
     if (!has_card(card.id)) return;
     CardRecord data = sent;
-    data.automation_status = CardStatus::Unproven;
+    data.automation_status = CardStatus::Unconfirmed;
     data.status_note = {};
-    saver_.note_sent({card.id, SentCard::Begins, data}, hold);
+    saver_.save_submission({card.id, SubmissionEvent::Started, data}, guard);
 }
 
 void CardDeck::end_run(const Card& card, const CardRecord& sent, bool may_be_online,
-                       const std::shared_ptr<const void>& hold) {
+                       const std::shared_ptr<const void>& guard) {
     if (!has_card(card.id)) return;
     const CardRecord now = card.record_to_store();
     CardRecord data = sent;
     data.automation_status = now.automation_status;
     data.status_note = now.status_note;
-    if (may_be_online) emit card_sent(&card, sent);
-    saver_.note_sent({card.id, may_be_online ? SentCard::Arrived : SentCard::NeverArrived, data}, hold);
+    if (may_be_online) emit card_submitted(&card, sent);
+    saver_.save_submission(
+        {card.id, may_be_online ? SubmissionEvent::MayBeOnline : SubmissionEvent::NotSubmitted, data}, guard);
 }
 
 void CardDeck::apply_typed_design_ids() {

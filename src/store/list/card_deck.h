@@ -16,8 +16,8 @@
 class CardSaver;
 struct ReplacedStore;
 
-/// All cards in their order. It makes, numbers, duplicates and removes them, hands them the templates and keeps the
-/// store in step. Everything that works on many cards works on this.
+/// The list of cards. It creates, numbers, duplicates and removes them, passes the templates to them, and saves their
+/// changes.
 class CardDeck : public QObject {
     Q_OBJECT
 
@@ -30,77 +30,83 @@ public:
     const SharedTemplateList& templates() const { return templates_; }
     qsizetype count_with_template(const QString& template_id) const;
     bool has_card(const QString& id) const { return by_id_.contains(id); }
-    Card* card(const QString& id) const { return by_id_.value(id); }  ///< null: it is not in the list
-    EarlierListings& earlier_listings() { return earlier_listings_; }
-    const EarlierListings& earlier_listings() const { return earlier_listings_; }
+    Card* card(const QString& id) const { return by_id_.value(id); }  ///< null if the card isn't in the list
+    ResubmissionFinder& resubmission_finder() { return resubmission_finder_; }
+    const ResubmissionFinder& resubmission_finder() const { return resubmission_finder_; }
 
-    /// New cards, hundreds in one go: one transaction, one change of the list. -1: at the end.
+    /// Inserts new cards, and saves them in one transaction. Emits cards_added() once. Position -1 appends the cards.
     QList<Card*> add_new_cards(qsizetype position, const QList<CardRecord>& records);
-    QList<Card*> add_unsaved_cards(qsizetype position, const QList<CardRecord>& records);  ///< save() them soon
+    /// Inserts new cards like add_new_cards(), but leaves it to the caller to save() them.
+    QList<Card*> add_unsaved_cards(qsizetype position, const QList<CardRecord>& records);
 
-    /// All of them or none. `done` hears when they are safe, or why they aren't.
-    void save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& done = {});
-    Card* duplicate(const Card& source);  ///< right below its source
+    /// Saves all of the cards or none. Calls `on_done` with an empty string on success, or with the reason for the
+    /// failure.
+    void save(const QList<Card*>& cards, const std::function<void(const QString& problem)>& on_done = {});
+    Card* duplicate(const Card& source);  ///< inserts the copy below its source
 
-    /// Cards that the store holds already; others may arrive later. Renumber when all are there.
+    /// Appends cards that were loaded from the store. Call renumber() after the last batch.
     void append_stored_cards(const QList<StoredCard>& cards);
     void renumber();
 
-    /// They leave the list at once, but for those that are in a run: whoever hears of these removes them when it has
-    /// reported. Cards that the store cannot delete come back to their places.
+    /// Removes cards from the list and the store. Cards that the store can't delete return to their previous positions.
+    /// Cards in a run stay until the run has ended: for them, only running_card_deletion_requested() is emitted.
     void remove(const QList<Card*>& cards);
 
-    /// Removed cards, at their places again, and as they were. Those that are still in their run may stay.
-    void bring_back(const QStringList& ids);
-    void tell_stays(const QStringList& ids);  ///< removed cards that could not go, whatever the reason
-    void let_go();                            ///< of all cards; the store keeps them
+    /// Restores removed cards at their previous positions, and cancels the deletion of cards in a run.
+    void restore(const QStringList& ids);
+    void report_not_removed(const QStringList& ids);  ///< emits removal_failed() for cards that stay in the list
+    void unload();                                    ///< removes all cards from the list, but not from the store
 
     void set_templates(SharedTemplateList templates);
 
-    /// The last click of a run comes next: from now on the listing may be online as `sent` says, which knows its
-    /// design, too. `hold` is kept until that is known even after a power cut.
-    void begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& hold);
-    /// The card's outcome tells what became of it. Otherwise the run has changed nothing on the marketplace.
+    /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps
+    /// `guard` alive until the write succeeds or fails, since the run waits for that before it submits the listing.
+    void begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
+    /// Stores the outcome of a run: the listing as submitted (`sent`), with the card's current status. If
+    /// `may_be_online` is false, the run has changed nothing on the marketplace. Keeps `guard` alive until the write
+    /// succeeds or fails.
     void end_run(const Card& card, const CardRecord& sent, bool may_be_online,
-                 const std::shared_ptr<const void>& hold = {});
+                 const std::shared_ptr<const void>& guard = {});
 
-    void apply_typed_design_ids();  ///< those that nobody has confirmed yet
+    void apply_typed_design_ids();  ///< applies Design IDs that the user has typed but not confirmed yet
 
 signals:
     void cards_added(qsizetype position, qsizetype count);
-    void running_card_unwanted(Card* card);
-    void running_card_wanted(Card* card);  ///< after all
+    void running_card_deletion_requested(Card* card);
+    void running_card_deletion_cancelled(Card* card);
     void cards_removed(const QList<Card*>& cards);
     void removal_failed(const QStringList& ids);
-    void all_let_go();
-    void card_sent(const Card* card, const CardRecord& sent);  ///< which is or may be online now
+    void unloaded();
+    void card_submitted(const Card* card, const CardRecord& sent);  ///< a run has (or may have) submitted `sent`
     void card_changed(Card* card, Card::Changes what);
-    void changed();  ///< cards, their selection, opening or design; once for all changes of one turn of the event loop
+    /// The list has changed, or the selection, expanded state or design of a card. Emitted at most once in each
+    /// iteration of the event loop.
+    void changed();
 
 private:
-    /// A card that has left, and the one that stood before it.
-    struct Gone {
+    /// A removed card, and the card that was above it in the list.
+    struct RemovedCard {
         Card* card;
-        const Card* neighbour;
+        const Card* previous;
     };
 
-    void join_with(const ReplacedStore& store);
+    void merge_replaced_store(const ReplacedStore& store);
     void insert(qsizetype position, const QList<Card*>& cards);
-    void take_in(Card& card);
-    void take_out(const QList<Card*>& cards);
+    void attach(Card& card);
+    void detach(const QList<Card*>& cards);
     QList<Card*> put_back(const QStringList& ids);
-    QList<Gone> take_gone(const QStringList& ids);
-    void put_in_place(const QList<Gone>& returning);
+    QList<RemovedCard> take_removed(const QStringList& ids);
+    void insert_removed(const QList<RemovedCard>& restored);
     void on_card_changed(Card& card, Card::Changes what);
-    QString unused_id();
+    QString create_id();
 
     const QSettings& settings_;
     CardSaver& saver_;
     SharedTemplateList templates_;
     QList<Card*> cards_;
     QHash<QString, Card*> by_id_;
-    EarlierListings earlier_listings_;
-    std::map<QString, Gone> gone_;  ///< they may come back until the program ends
+    ResubmissionFinder resubmission_finder_;
+    std::map<QString, RemovedCard> removed_;  ///< by card id; these cards can be restored until the program ends
     qint64 last_id_ = 0;
     QTimer change_timer_;
 };

@@ -10,17 +10,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MOST_STEPS = 50;
-constexpr qsizetype MOST_CARDS = 30000;  // each remembers some 2 KB
+constexpr qsizetype MAX_STEPS = 50;
+constexpr qsizetype MAX_CARDS = 30000;  // in all steps together; each card takes about 2 KB of memory
 
-/// "One has", "3 have"
-QString sentence(qsizetype count, const QString& one, const QString& many) {
+/// Returns the count followed by `one` or `many`, such as " 3 have changed.", or an empty string if the count is 0.
+QString count_sentence(qsizetype count, const QString& one, const QString& many) {
     if (count == 0) return {};
     return count == 1 ? u" One "_s + one : u" %1 "_s.arg(count) + many;
 }
 
-/// Whether what was sent to the marketplace shows the change.
-bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& after) {
+/// Returns whether the submitted listing contains any value that a step changed from `before` to `after`.
+bool contains_change(const CardRecord& sent, const CardRecord& before, const CardRecord& after) {
     if (before.template_id != after.template_id && sent.template_id == after.template_id) return true;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS) {
@@ -30,18 +30,19 @@ bool shows(const CardRecord& sent, const CardRecord& before, const CardRecord& a
     return false;
 }
 
-/// A step's texts stay its own when late ones have come over them: its undo brings back what was there first.
-void follow_late_texts(const ListingTexts& before, ListingTexts& after, const ListingTexts& earlier,
-                       const ListingTexts& now) {
+/// Updates the texts recorded in a step after texts from an online service have overwritten them in the card.
+/// Otherwise, undoing the step would mistake the service's texts for edits by the user, and keep them.
+void adopt_late_texts(const ListingTexts& before, ListingTexts& after, const ListingTexts& overwritten,
+                      const ListingTexts& now) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS) {
-            const QString& made = after.text(language, field);
-            if (made != before.text(language, field) && made == earlier.text(language, field))
+            const QString& text = after.text(language, field);
+            if (text != before.text(language, field) && text == overwritten.text(language, field))
                 after.set_text(language, field, now.text(language, field));
         }
 }
 
-/// Nobody has worked on it, and no run has come to anything. Its template may have got another name.
+/// Returns whether a card has been neither edited nor submitted since its import. Ignores renamed templates.
 bool is_untouched(const Card& card, const CardRecord& imported) {
     CardRecord now = card.record();
     if (now.template_id == imported.template_id) now.template_name = imported.template_name;
@@ -50,279 +51,293 @@ bool is_untouched(const Card& card, const CardRecord& imported) {
         now.automation_status = imported.automation_status;
         now.status_note = imported.status_note;
     }
-    return now == imported && !card.is_in_a_run();
+    return now == imported && !card.is_in_run();
 }
 
 }  // namespace
 
 CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), deck_(deck) {
-    connect(&deck, &CardDeck::card_sent, this,
-            [this](const Card* card, const CardRecord& sent) { note_sent(*card, sent); });
+    connect(&deck, &CardDeck::card_submitted, this,
+            [this](const Card* card, const CardRecord& sent) { record_submission(*card, sent); });
     connect(&deck, &CardDeck::card_changed, this, [this](const Card* card, Card::Changes what) {
-        if (what & Card::Edited && !uses_tool_) note_by_hand();
-        if (what & Card::Number && (said_.only == card || next_.only == card))
-            emit renumbered(said_.text(), next_.text());
+        if (what & Card::Edited && !is_applying_) record_manual_edit();
+        if (what & Card::Number && (message_.only == card || next_.only == card))
+            emit message_changed(message_.text(), next_.text());
     });
-    connect(&deck, &CardDeck::removal_failed, this, &CardHistory::note_stayed);
-    connect(&deck, &CardDeck::all_let_go, this, [this] {
+    connect(&deck, &CardDeck::removal_failed, this, &CardHistory::record_kept);
+    connect(&deck, &CardDeck::unloaded, this, [this] {
         steps_.clear();
-        tell_done({});
+        announce_undo({});
     });
 }
 
-// --- What is told ----------------------------------------------------------------------------------------------------
+// --- Messages --------------------------------------------------------------------------------------------------------
 
-void CardHistory::tell_done(const ListingMessage& what) {
-    said_ = what;
+void CardHistory::announce_undo(const ListingMessage& description) {
+    message_ = description;
     next_ = {};
-    emit done(what.text());
+    emit undo_available(description.text());
 }
 
-void CardHistory::tell_outcome(const ListingMessage& outcome, const ListingMessage& next) {
-    said_ = outcome;
+void CardHistory::announce_outcome(const ListingMessage& outcome, const ListingMessage& next) {
+    message_ = outcome;
     next_ = next;
-    emit told(outcome.text(), next.text());
+    emit message_ready(outcome.text(), next.text());
 }
 
-// --- What is done ----------------------------------------------------------------------------------------------------
+// --- Recording steps -------------------------------------------------------------------------------------------------
 
-void CardHistory::change(const QList<Card*>& cards, const QString& what, const Tool& tool) {
-    QList<Card*> there = cards;
-    there.removeIf([this](const Card* card) { return !deck_.has_card(card->id); });  // gone while the user was asked
-    use(tool, there, what, order_.next());
+void CardHistory::apply(const QList<Card*>& cards, const QString& description, const Edit& edit) {
+    QList<Card*> present = cards;
+    // The user may have deleted some of the cards while a dialog was open.
+    present.removeIf([this](const Card* card) { return !deck_.has_card(card->id); });
+    apply_edit(edit, present, description, order_.next());
 }
 
-/// A deleted listing gets them, too: it may come back.
-void CardHistory::take_texts(int number, Card& card, const QString& what, const Tool& tool) {
-    const ListingTexts earlier = card.record().texts;
-    use(tool, {&card}, what, number);
+/// Applies the edit even if the listing has been deleted, since the user may restore it.
+void CardHistory::apply_texts(int number, Card& card, const QString& description, const Edit& edit) {
+    const ListingTexts overwritten = card.record().texts;
+    apply_edit(edit, {&card}, description, number);
     for (Step& step : steps_)
-        for (Changed& changed : step.cards)
+        for (ChangedCard& changed : step.cards)
             if (step.number > number && changed.id == card.id)
-                follow_late_texts(changed.before.texts, changed.after.texts, earlier, card.record().texts);
+                adopt_late_texts(changed.before.texts, changed.after.texts, overwritten, card.record().texts);
 }
 
-void CardHistory::use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number) {
-    const QScopedValueRollback using_tool(uses_tool_, true);
-    Step step{.kind = Step::Change, .number = number, .what = {}};
+void CardHistory::apply_edit(const Edit& edit, const QList<Card*>& cards, const QString& description, int number) {
+    const QScopedValueRollback applying(is_applying_, true);
+    Step step{.kind = Step::Change, .number = number, .description = {}};
     step.cards.reserve(cards.size());
     QList<Card*> changed;
     for (Card* const card : cards) {
         const CardRecord before = card->record();
-        tool(*card);
+        edit(*card);
         CardRecord after = card->record();
         if (after == before) continue;
         step.cards.append({card->id, before, std::move(after)});
         changed.append(card);
     }
     if (changed.isEmpty()) return;
-    step.what = message_about(what, changed);
+    step.description = message_about(description, changed);
     add(step);
 }
 
 void CardHistory::remove(const QList<Card*>& cards) {
-    QList<Card*> wanted = cards;  // an impatient user: they go when their runs have ended
-    wanted.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
-    if (wanted.isEmpty()) return;
-    const QString what = message_about(u"%1 deleted."_s, wanted).text();  // by the number that the user has deleted
-    Step step{.kind = Step::Removal, .number = order_.next(), .what = {what}};
-    for (const Card* const card : std::as_const(wanted)) {
+    QList<Card*> to_remove = cards;
+    // Skips cards that the user has already deleted during a run. They disappear when the run has ended.
+    to_remove.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
+    if (to_remove.isEmpty()) return;
+    // Stored as plain text, so that the message keeps the number that the card had when it was deleted.
+    const QString description = message_about(u"%1 deleted."_s, to_remove).text();
+    Step step{.kind = Step::Removal, .number = order_.next(), .description = {description}};
+    for (const Card* const card : std::as_const(to_remove)) {
         step.removed.append(card->id);
         if (card->run_phase() == Card::RunPhase::Waiting) step.queued.append(card->id);
     }
-    deck_.remove(wanted);
+    deck_.remove(to_remove);
     add(step);
 }
 
-void CardHistory::note_import(const QList<Card*>& cards) {
+void CardHistory::record_import(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
-    Step step{.kind = Step::Import, .number = order_.next(), .what = message_about(u"%1 imported."_s, cards)};
+    Step step{.kind = Step::Import, .number = order_.next(), .description = message_about(u"%1 imported."_s, cards)};
     for (const Card* const card : cards) step.cards.append({card->id, {}, card->record()});
     add(step);
 }
 
-/// The newest step stays, however large it is.
+/// Inserts a step in the order of the step numbers. If there are more than MAX_STEPS or MAX_CARDS, drops the oldest
+/// steps, but never the newest one.
 void CardHistory::add(const Step& step) {
     const auto next = std::ranges::upper_bound(steps_, step.number, {}, &Step::number);
     const bool is_newest = next == steps_.end();
-    if (is_newest && step.kind == Step::Change && !can_take_back(step)) return;  // its listing has gone for good
+    // No step is needed if an online service has returned texts for a listing that was deleted and can't be restored.
+    if (is_newest && step.kind == Step::Change && !can_undo_step(step)) return;
     steps_.insert(next, step);
     qsizetype count = 0;
     for (qsizetype i = steps_.size() - 1; i >= 0; --i) {
         count += steps_[i].cards.size();
-        if (i == steps_.size() - 1 || (count <= MOST_CARDS && steps_.size() - i <= MOST_STEPS)) continue;
+        if (i == steps_.size() - 1 || (count <= MAX_CARDS && steps_.size() - i <= MAX_STEPS)) continue;
         steps_.remove(0, i + 1);
         break;
     }
-    if (is_newest) tell_done(step.what);
+    if (is_newest) announce_undo(step.description);
 }
 
-/// What the line says of them is no longer true, and its undo must not reach for the step before.
-void CardHistory::note_stayed(const QStringList& ids) {
-    const QSet<QString> stayed(ids.begin(), ids.end());
-    for (qsizetype place = steps_.size() - 1; place >= 0; --place) {
-        Step& step = steps_[place];
-        if (step.removed.removeIf([&stayed](const QString& id) { return stayed.contains(id); }) == 0) continue;
-        const bool is_told = place == steps_.size() - 1;
-        step.what = {step.removed.size() == 1 ? u"One listing deleted."_s
-                                              : u"%1 listings deleted."_s.arg(step.removed.size())};
-        const bool is_over = step.removed.isEmpty();
-        if (is_over && !is_told) steps_.remove(place);  // else the next undo, meant for it, takes nothing back
+/// Corrects the step and the message about a deletion that failed for some of the listings.
+void CardHistory::record_kept(const QStringList& ids) {
+    const QSet<QString> kept(ids.begin(), ids.end());
+    for (qsizetype position = steps_.size() - 1; position >= 0; --position) {
+        Step& step = steps_[position];
+        if (step.removed.removeIf([&kept](const QString& id) { return kept.contains(id); }) == 0) continue;
+        const bool is_newest = position == steps_.size() - 1;
+        step.description = {step.removed.size() == 1 ? u"One listing deleted."_s
+                                                     : u"%1 listings deleted."_s.arg(step.removed.size())};
+        const bool is_empty = step.removed.isEmpty();
+        // Keeps the newest step even if it is empty: the user's next undo is meant for this deletion, and must not
+        // revert an earlier step.
+        if (is_empty && !is_newest) steps_.remove(position);
         QList<Card*> cards;
         for (const QString& id : ids)
             if (Card* const card = deck_.card(id)) cards.append(card);
-        if (!is_told || cards.isEmpty()) return;
-        const QString what = u"%1 not deleted."_s;
-        if (is_over)
-            tell_outcome(message_about(what, cards), {});
+        if (!is_newest || cards.isEmpty()) return;
+        const QString not_deleted = u"%1 not deleted."_s;
+        if (is_empty)
+            announce_outcome(message_about(not_deleted, cards), {});
         else
-            tell_done(message_about(what + u' ' + step.what.text(), cards));
+            announce_undo(message_about(not_deleted + u' ' + step.description.text(), cards));
         return;
     }
 }
 
-void CardHistory::note_sent(const Card& card, const CardRecord& sent) {
+void CardHistory::record_submission(const Card& card, const CardRecord& sent) {
     for (Step& step : steps_)
-        for (Changed& changed : step.cards)
+        for (ChangedCard& changed : step.cards)
             if (changed.id == card.id) {
-                changed.went_online |= !sent.design.sent_at.isEmpty() && shows(sent, changed.before, changed.after);
+                changed.was_uploaded |=
+                    !sent.design.sent_at.isEmpty() && contains_change(sent, changed.before, changed.after);
                 changed.has_new_design |= sent.design.edit_url != changed.before.design.edit_url;
             }
 }
 
-// --- And taken back --------------------------------------------------------------------------------------------------
+// --- Undo ------------------------------------------------------------------------------------------------------------
 
-/// Not when the store could not delete it, nor when it was submitted before its run could be stopped.
+/// Returns whether a card was deleted, or will be after its run. Returns false if the store could not delete it, or if
+/// it was submitted before its run could be cancelled.
 bool CardHistory::is_removed(const QString& id) const {
     const Card* const card = deck_.card(id);
     return !card || card->status() == CardStatus::Cancelling;
 }
 
-bool CardHistory::can_take_back(const Step& step) const {
+bool CardHistory::can_undo_step(const Step& step) const {
     return std::ranges::any_of(step.removed, [this](const QString& id) { return is_removed(id); }) ||
-           std::ranges::any_of(step.cards, [this](const Changed& changed) { return deck_.has_card(changed.id); });
+           std::ranges::any_of(step.cards, [this](const ChangedCard& changed) { return deck_.has_card(changed.id); });
 }
 
-/// -1: none can be taken back.
+/// Returns the index of the newest step that can be undone, or -1.
 qsizetype CardHistory::newest_step() const {
     qsizetype i = steps_.size() - 1;
-    while (i >= 0 && !can_take_back(steps_[i])) --i;
+    while (i >= 0 && !can_undo_step(steps_[i])) --i;
     return i;
 }
 
-QString CardHistory::ask_first() {
+QString CardHistory::undo_confirmation() {
     deck_.apply_typed_design_ids();
-    if (steps_.isEmpty() || !can_take_back(steps_.last())) return {};
+    if (steps_.isEmpty() || !can_undo_step(steps_.last())) return {};
     const Step& step = steps_.last();
-    // Who has just asked for texts means these.
+    // A user who has just requested texts may expect Ctrl+Z to revert those, not an earlier step.
     const bool awaits_texts =
-        std::exchange(expected_texts_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
-    if (!order_.take_by_hand_since(step.number) && !awaits_texts) return {};
-    next_ = step.what;
+        std::exchange(pending_text_step_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
+    if (!order_.take_manual_edit_since(step.number) && !awaits_texts) return {};
+    next_ = step.description;
     return next_.text();
 }
 
 void CardHistory::undo() {
     deck_.apply_typed_design_ids();
-    const qsizetype place = steps_.size() - 1;
-    if (place < 0) return;
-    if (!can_take_back(steps_[place])) return tell_outcome({u"Nothing taken back."_s}, find_next());
-    Step step = steps_.takeAt(place);
+    const qsizetype newest = steps_.size() - 1;
+    if (newest < 0) return;
+    if (!can_undo_step(steps_[newest])) {
+        announce_outcome({u"Nothing was undone."_s}, find_next());
+        return;
+    }
+    Step step = steps_.takeAt(newest);
     ListingMessage outcome;
     switch (step.kind) {
         case Step::Change:
-            outcome = take_back_change(step);
-            if (!step.cards.isEmpty()) steps_.insert(place, step);
+            outcome = undo_change(step);
+            if (!step.cards.isEmpty()) steps_.insert(newest, step);
             break;
         case Step::Removal:
-            outcome = take_back_removal(step);
+            outcome = undo_removal(step);
             break;
         case Step::Import:
-            outcome = take_back_import(step);
+            outcome = undo_import(step);
             break;
     }
-    tell_outcome(outcome, find_next());
+    announce_outcome(outcome, find_next());
 }
 
-/// What another undo takes back. Steps of which nothing is left are forgotten.
+/// Drops the newest steps until one can be undone. Returns the description of that step, or an empty one if no step is
+/// left.
 ListingMessage CardHistory::find_next() {
     steps_ = steps_.first(newest_step() + 1);
-    return steps_.isEmpty() ? ListingMessage() : steps_.last().what;
+    return steps_.isEmpty() ? ListingMessage() : steps_.last().description;
 }
 
-/// What is left in the step is being uploaded.
-ListingMessage CardHistory::take_back_change(Step& step) {
-    QList<Card*> done;
+/// Reverts the changed values, except on cards in a run. These cards stay in the step, so that they can be reverted
+/// later.
+ListingMessage CardHistory::undo_change(Step& step) {
+    QList<Card*> reverted;
     QList<Card*> running;
-    QList<Changed> left;
+    QList<ChangedCard> remaining;
     qsizetype changed_since = 0;
-    qsizetype online = 0;
-    qsizetype twice_online = 0;
-    for (const Changed& changed : std::as_const(step.cards)) {
+    qsizetype uploaded = 0;
+    qsizetype uploaded_twice = 0;
+    for (const ChangedCard& changed : std::as_const(step.cards)) {
         Card* const card = deck_.card(changed.id);
         if (!card) continue;
-        if (card->is_in_a_run()) {
+        if (card->is_in_run()) {
             running.append(card);
-            left.append(changed);
+            remaining.append(changed);
             continue;
         }
-        const Card::TakenBack taken_back = card->take_back(changed.before, changed.after);
+        const Card::RevertResult result = card->revert(changed.before, changed.after);
         const bool had_design = changed.before.is_edit_mode() && !changed.after.is_edit_mode();
-        if (had_design && taken_back != Card::TakenBack::All && changed.has_new_design)
-            ++twice_online;
-        else if (taken_back != Card::TakenBack::All)
+        if (had_design && result != Card::RevertResult::All && changed.has_new_design)
+            ++uploaded_twice;
+        else if (result != Card::RevertResult::All)
             ++changed_since;
-        if (taken_back == Card::TakenBack::Nothing) continue;
-        if (changed.went_online) ++online;
-        done.append(card);
+        if (result == Card::RevertResult::Nothing) continue;
+        if (changed.was_uploaded) ++uploaded;
+        reverted.append(card);
     }
-    step.cards = left;
-    step.what = message_about(step.what.pattern, running);
+    step.cards = remaining;
+    step.description = message_about(step.description.pattern, running);
     return message_about(
-        (done.isEmpty() ? u"Nothing taken back."_s : u"Taken back in %1."_s) +
-            sentence(changed_since, u"was changed since and keeps that."_s, u"were changed since and keep that."_s) +
-            sentence(running.size(), u"is being uploaded: undo again when that has ended."_s,
-                     u"are being uploaded: undo again when that has ended."_s) +
-            sentence(online, u"went online meanwhile with what is taken back now."_s,
-                     u"went online meanwhile with what is taken back now."_s) +
-            sentence(twice_online, u"went online as a new design: its earlier one is there, too."_s,
-                     u"went online as new designs: their earlier ones are there, too."_s),
-        done);
+        (reverted.isEmpty() ? u"Nothing was undone."_s : u"Undone in %1."_s) +
+            count_sentence(changed_since, u"has newer changes, which were kept."_s,
+                           u"have newer changes, which were kept."_s) +
+            count_sentence(running.size(), u"is being uploaded. Undo again when it has finished."_s,
+                           u"are being uploaded. Undo again when they have finished."_s) +
+            count_sentence(uploaded, u"was already uploaded with the undone changes."_s,
+                           u"were already uploaded with the undone changes."_s) +
+            count_sentence(uploaded_twice, u"was uploaded as a new design. Its earlier design is still online."_s,
+                           u"were uploaded as new designs. Their earlier designs are still online."_s),
+        reverted);
 }
 
-ListingMessage CardHistory::take_back_removal(const Step& step) {
+ListingMessage CardHistory::undo_removal(const Step& step) {
     QStringList removed = step.removed;
     removed.removeIf([this](const QString& id) { return !is_removed(id); });
-    const bool have_left = std::ranges::any_of(removed, [this](const QString& id) { return !deck_.has_card(id); });
-    deck_.bring_back(removed);
-    QList<Card*> back;
+    const bool were_deleted = std::ranges::any_of(removed, [this](const QString& id) { return !deck_.has_card(id); });
+    deck_.restore(removed);
+    QList<Card*> restored;
     for (const QString& id : std::as_const(removed))
-        if (Card* const card = deck_.card(id)) back.append(card);
-    if (back.isEmpty()) return {u"The listings cannot be brought back."_s};
+        if (Card* const card = deck_.card(id)) restored.append(card);
+    if (restored.isEmpty()) return {u"The listings can't be restored."_s};
     const auto queued =
-        std::ranges::count_if(back, [&step](const Card* card) { return step.queued.contains(card->id); });
-    const QString verb =
-        back.size() == 1 ? (have_left ? u" is back."_s : u" stays."_s) : (have_left ? u" are back."_s : u" stay."_s);
-    return message_about(u"%1"_s + verb +
-                             sentence(queued, u"was waiting to be uploaded and has to be started again."_s,
-                                      u"were waiting to be uploaded and have to be started again."_s),
-                         back);
+        std::ranges::count_if(restored, [&step](const Card* card) { return step.queued.contains(card->id); });
+    return message_about((were_deleted ? u"%1 restored."_s : u"%1 will be kept."_s) +
+                             count_sentence(queued, u"was in the queue. Start it again to upload it."_s,
+                                            u"were in the queue. Start them again to upload them."_s),
+                         restored);
 }
 
-ListingMessage CardHistory::take_back_import(const Step& step) {
+ListingMessage CardHistory::undo_import(const Step& step) {
     QList<Card*> untouched;
-    qsizetype touched = 0;
-    for (const Changed& changed : step.cards) {
+    qsizetype changed_since = 0;
+    for (const ChangedCard& changed : step.cards) {
         Card* const card = deck_.card(changed.id);
         if (!card) continue;
         if (is_untouched(*card, changed.after))
             untouched.append(card);
         else
-            ++touched;
+            ++changed_since;
     }
-    const QString removed = untouched.isEmpty()     ? u"Nothing taken back."_s
-                            : untouched.size() == 1 ? u"One imported listing removed."_s
-                                                    : u"%1 imported listings removed."_s.arg(untouched.size());
     deck_.remove(untouched);
-    return {removed + sentence(touched, u"was worked on since and stays."_s, u"were worked on since and stay."_s)};
+    QString removed = u"Nothing was undone."_s;
+    if (untouched.size() == 1) removed = u"One imported listing removed."_s;
+    if (untouched.size() > 1) removed = u"%1 imported listings removed."_s.arg(untouched.size());
+    return {removed + count_sentence(changed_since, u"has changed since and was kept."_s,
+                                     u"have changed since and were kept."_s)};
 }

@@ -10,82 +10,86 @@
 
 #include <functional>
 
-/// What tools and services have done to the cards since the program's start, so that it can be taken back as a whole,
-/// the newest first. GUI thread only.
+/// Undo history of bulk actions, imports, deletions and texts from online services since the program's start. Each step
+/// is undone as a whole, newest first. GUI thread only.
 class CardHistory : public QObject {
     Q_OBJECT
 
 public:
     explicit CardHistory(CardDeck& deck, QObject* parent = nullptr);
 
-    using Tool = std::function<void(Card&)>;
+    using Edit = std::function<void(Card&)>;
 
-    /// Uses a tool on each of the cards. `what` tells it, "%1" stands for the cards: "Title replaced in %1."
-    void change(const QList<Card*>& cards, const QString& what, const Tool& tool);
+    /// Applies an edit to each of the cards. "%1" in the description stands for the cards: "Title replaced in %1."
+    void apply(const QList<Card*>& cards, const QString& description, const Edit& edit);
 
-    /// The same for texts of a service. Their step has its number from when they were asked for: what is done until
-    /// they come is newer.
-    int expect_texts() { return expected_texts_ = order_.next(); }
-    void take_texts(int number, Card& card, const QString& what, const Tool& tool);
+    /// Reserves the number of an undo step for texts that are being requested from an online service. Whatever the user
+    /// does before the texts arrive then counts as newer.
+    int reserve_text_step() { return pending_text_step_ = order_.next(); }
+    /// Applies an edit that fills in texts from an online service. `number` is the result of reserve_text_step().
+    void apply_texts(int number, Card& card, const QString& description, const Edit& edit);
 
     void remove(const QList<Card*>& cards);
-    void note_import(const QList<Card*>& cards);  ///< which it has just brought into the list
+    void record_import(const QList<Card*>& cards);  ///< call this after adding the cards
 
-    void note_by_hand() { order_.note_by_hand(); }  ///< what the cards themselves don't tell: a new one
+    /// Records a manual edit that changes no existing card, such as adding one, for undo_confirmation().
+    void record_manual_edit() { order_.record_manual_edit(); }
 
     bool can_undo() const { return newest_step() >= 0; }
 
-    /// What Ctrl+Z would take back although something was done by hand since. The user hears of it, and presses again.
-    /// Null: there is nothing to ask.
-    QString ask_first();
+    /// Returns null if Ctrl+Z can undo the next step immediately. If the user has edited something by hand or requested
+    /// texts since that step, returns its description instead, so that the user can be asked for confirmation. Edits
+    /// that have already led to a confirmation are ignored.
+    QString undo_confirmation();
 
-    /// Takes back what was told last, or nothing. Puts back only what is still as the tool has left it. Cards in a run
-    /// wait for another undo.
+    /// Undoes the newest step. Values that have since been changed again are kept. Cards in a run stay in the step, so
+    /// that they can be undone later.
     void undo();
 
 signals:
-    void done(const QString& what);  ///< and can be taken back; empty: there is nothing any more
-    void told(const QString& outcome, const QString& next);     ///< and what another undo would take back, if anything
-    void renumbered(const QString& said, const QString& next);  ///< the same once more: a listing has another number
+    void undo_available(const QString& description);  ///< describes the newest step; empty if nothing can be undone
+    /// An undo has finished. `next` describes the step that another undo would revert; it is empty if there is none.
+    void message_ready(const QString& outcome, const QString& next);
+    void message_changed(const QString& message, const QString& next);  ///< a listing in the message has a new number
 
 private:
-    struct Changed {
+    struct ChangedCard {
         QString id;
-        CardRecord before;  ///< a new card had nothing
+        CardRecord before;  ///< empty for an imported card
         CardRecord after;
-        bool went_online = false;     ///< since, with what the tool has made of it
-        bool has_new_design = false;  ///< it was uploaded since, as another design than it had
+        bool was_uploaded = false;    ///< the card was uploaded with values that this step had changed
+        bool has_new_design = false;  ///< the card has since been uploaded as a different design
     };
     struct Step {
         enum Kind { Change, Removal, Import };
 
         Kind kind;
         int number;
-        ListingMessage what;
-        QList<Changed> cards = {};
+        ListingMessage description;
+        QList<ChangedCard> cards = {};
         QStringList removed = {};
-        QStringList queued = {};  ///< of these: they waited for their turn
+        QStringList queued = {};  ///< ids of the removed cards that were in the queue
     };
 
-    void use(const Tool& tool, const QList<Card*>& cards, const QString& what, int number);
+    void apply_edit(const Edit& edit, const QList<Card*>& cards, const QString& description, int number);
     void add(const Step& step);
-    void note_stayed(const QStringList& ids);
-    void tell_done(const ListingMessage& what);
-    void tell_outcome(const ListingMessage& outcome, const ListingMessage& next);
+    void record_kept(const QStringList& ids);
+    void announce_undo(const ListingMessage& description);
+    void announce_outcome(const ListingMessage& outcome, const ListingMessage& next);
     ListingMessage find_next();
     qsizetype newest_step() const;
     bool is_removed(const QString& id) const;
-    bool can_take_back(const Step& step) const;
-    ListingMessage take_back_change(Step& step);
-    ListingMessage take_back_removal(const Step& step);
-    ListingMessage take_back_import(const Step& step);
-    void note_sent(const Card& card, const CardRecord& sent);
+    bool can_undo_step(const Step& step) const;
+    ListingMessage undo_change(Step& step);
+    ListingMessage undo_removal(const Step& step);
+    ListingMessage undo_import(const Step& step);
+    void record_submission(const Card& card, const CardRecord& sent);
 
     CardDeck& deck_;
     QList<Step> steps_;
     StepOrder order_;
-    ListingMessage said_;     ///< last
-    ListingMessage next_;     ///< named beside it, or asked about since
-    int expected_texts_ = 0;  ///< the latest step that awaits some; 0: the user knows
-    bool uses_tool_ = false;
+    ListingMessage message_;     ///< message that the user currently sees
+    ListingMessage next_;        ///< description of the next step to undo, shown in the message or the confirmation
+    int pending_text_step_ = 0;  ///< latest result of reserve_text_step(); 0 after undo_confirmation() has checked it
+    bool is_applying_ = false;
 };

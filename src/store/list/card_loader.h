@@ -10,44 +10,44 @@
 class CardDeck;
 class CardSaver;
 
-/// Brings stored cards into the deck, some in each turn of the event loop, so that the window goes on answering. While
-/// another program holds the store, it waits: a listing that is only late must not look lost.
+/// Loads stored cards into the deck in batches, so that the window stays responsive. Retries while another program has
+/// locked the store, instead of reporting the cards as unreadable.
 class CardLoader : public QObject {
     Q_OBJECT
 
 public:
     CardLoader(CardSaver& saver, CardDeck& deck, QObject* parent = nullptr);
 
-    void start(DatabaseManager::Which which);  ///< those that the deck lacks
+    void start(DatabaseManager::CardSet set);  ///< loads those cards of the set that aren't in the deck yet
     void stop();
     bool is_loading() const { return is_loading_; }
-    const QStringList& ids() const { return ids_; }  ///< of the cards that came, or come
+    const QStringList& ids() const { return ids_; }  ///< ids of all cards of the current or last load
 
 signals:
-    void progress(int processed, int total);  ///< first when it is known how many there are; not at all without any
-    void held_up(const QString& reason);      ///< after some seconds; the cards come when that has passed
+    void progress(int processed, int total);  ///< first emitted with `processed` = 0; not emitted if there are no cards
+    void delayed(const QString& reason);      ///< the store has been unavailable for several seconds; retries continue
     void failed(const QString& reason);
     void finished(const QStringList& problems);  ///< one line for each card that could not be read
 
 private:
-    void note_progress();
+    void restart_progress_timer();
     void read_ids();
     void read_next();
-    void take_in_ids(const StoreKeeper::Ids& answer);
-    void take_in_cards(const StoreKeeper::Cards& answer);
-    bool must_wait(const StoreReport& report, void (CardLoader::*again)());
-    template <typename Answer>
-    auto for_this_load(void (CardLoader::*take_in)(const Answer&));
+    void on_ids_read(const StoreWorker::IdsReport& report);
+    void on_cards_read(const StoreWorker::CardsReport& report);
+    bool retry_if_unavailable(const StoreReport& report, void (CardLoader::*retry)());
+    template <typename Report>
+    auto for_current_load(void (CardLoader::*handler)(const Report&));
     void finish();
 
     CardSaver& saver_;
     CardDeck& deck_;
-    DatabaseManager::Which which_ = DatabaseManager::Which::All;
+    DatabaseManager::CardSet set_ = DatabaseManager::CardSet::All;
     QStringList ids_;
     qsizetype processed_ = 0;
     bool is_loading_ = false;
-    int number_ = 0;         ///< of the load: what an earlier one has asked for is no answer to this one
-    bool has_told_ = false;  ///< of the store that is held
+    int load_number_ = 0;  ///< incremented by start(), so that replies to earlier loads are ignored
+    bool has_reported_delay_ = false;
     QElapsedTimer since_progress_;
     QStringList problems_;
 };

@@ -16,71 +16,71 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto GATHER = 700ms;
-constexpr auto LOOK_AGAIN = 250ms;  // whether another program has let the store go
-constexpr auto RETRY = 1s;
-constexpr auto LONGEST_WRITE = 15s;  // it waits for the disk up to four times
+constexpr auto CARD_SAVE_DELAY = 700ms;
+constexpr auto PENDING_POLL_INTERVAL = 250ms;
+constexpr auto CARD_SAVE_RETRY_DELAY = 1s;
+constexpr auto STORE_WRITE_TIMEOUT = 15s;  // idle timeout: starts again whenever data is written to disk
 
 }  // namespace
 
 CardSaver::CardSaver(const QString& path, const QSettings& settings, QObject* parent)
     : QObject(parent),
-      keeper_(std::make_shared<StoreKeeper>(path)),
+      worker_(std::make_shared<StoreWorker>(path)),
       settings_(settings),
-      keeps_all_(AUTO_SAVE_ON_EXIT.read(settings)) {
+      is_auto_save_on_(AUTO_SAVE_ON_EXIT.read(settings)) {
     timer_.setSingleShot(true);
     connect(&timer_, &QTimer::timeout, this, &CardSaver::send);
 }
 
-/// Everything that the store does, one after another on its thread.
-template <typename Work, typename Deliver>
-void CardSaver::ask(Work work, Deliver deliver) {
+/// Queues a job for the store's thread, which runs one job at a time. Then passes the job's report to `on_done`.
+template <typename Work, typename OnDone>
+void CardSaver::run_on_store_thread(Work work, OnDone on_done) {
     run_in_background(
-        pools::store(), this, [keeper = keeper_, work = std::move(work)] { return work(*keeper); },
-        [this, deliver = std::move(deliver)](const TaskResult<std::invoke_result_t<Work&, StoreKeeper&>>& result) {
-            std::invoke_result_t<Work&, StoreKeeper&> answer;
+        pools::store(), this, [worker = worker_, work = std::move(work)] { return work(*worker); },
+        [this, on_done = std::move(on_done)](const TaskResult<std::invoke_result_t<Work&, StoreWorker&>>& result) {
+            std::invoke_result_t<Work&, StoreWorker&> report;
             if (result)
-                answer = *result;
+                report = *result;
             else
-                answer.problem = result.error().message;
-            take_in(answer);
-            deliver(answer);
+                report.problem = result.error().message;
+            handle_report(report);
+            on_done(report);
         });
 }
 
-void CardSaver::take_in(const StoreReport& report) {
-    const StoreReport before = std::exchange(last_, report);
+void CardSaver::handle_report(const StoreReport& report) {
+    const StoreReport previous = std::exchange(last_report_, report);
     if (!report.problem.isEmpty() || report.is_locked) {
-        last_.rows = before.rows;
-        last_.undecided_rows = before.undecided_rows;
+        last_report_.rows = previous.rows;
+        last_report_.session_rows = previous.session_rows;
     }
-    if (!report.problem.isEmpty() && report.problem != before.problem)
+    if (!report.problem.isEmpty() && report.problem != previous.problem)
         log_warning(u"The card store: "_s + report.problem);
-    last_.replaced.clear();  // it may be large
+    last_report_.replaced.clear();  // to free the memory
     for (const ReplacedStore& store : report.replaced) emit replaced(store);
     if (report.is_newer && !std::exchange(has_found_newer_store_, true)) emit newer_store_found();
-    if (report.has_lost_waiting) emit waiting_lost();
+    if (report.has_lost_pending) emit pending_changes_lost();
 }
 
-// --- What has changed ------------------------------------------------------------------------------------------------
+// --- Collecting changes ----------------------------------------------------------------------------------------------
 
-/// Never later than what was promised before: who types without a pause is saved, too.
+/// Starts the timer, but never postpones an earlier deadline, so that changes are also saved during continuous typing.
 void CardSaver::send_in(std::chrono::milliseconds delay) {
     if (!timer_.isActive() || timer_.remainingTimeAsDuration() > delay) timer_.start(delay);
 }
 
 void CardSaver::save_soon(Card& card) {
-    waiting_.cards[card.id] = &card;
-    send_in(GATHER);
+    pending_.cards[card.id] = &card;
+    send_in(CARD_SAVE_DELAY);
 }
 
 void CardSaver::save_now(const QList<Card*>& cards) {
-    for (Card* const card : cards) waiting_.cards[card->id] = card;
+    for (Card* const card : cards) pending_.cards[card->id] = card;
     send_in(0ms);
 }
 
 void CardSaver::remove(const QList<Card*>& cards) {
-    for (const Card* const card : cards) waiting_.changes.deleted.append(card->id);
+    for (const Card* const card : cards) pending_.changes.deleted.append(card->id);
     send_in(0ms);
 }
 
@@ -88,7 +88,7 @@ void CardSaver::restore(const QList<Card*>& cards) {
     if (cards.isEmpty()) return;
     QStringList ids;
     for (const Card* const card : cards) ids.append(card->id);
-    waiting_.changes.bring_back(ids);
+    pending_.changes.undelete(ids);
     save_now(cards);
 }
 
@@ -96,60 +96,64 @@ void CardSaver::renumber(const QList<Card*>& cards) {
     order_.clear();
     order_.reserve(cards.size());
     for (const Card* const card : cards) order_.append(card->id);
-    waiting_.changes.order = order_;
-    send_in(GATHER);
+    pending_.changes.order = order_;
+    send_in(CARD_SAVE_DELAY);
 }
 
-void CardSaver::note_sent(const SentCard& card, const std::shared_ptr<const void>& hold) {
-    waiting_.changes.sent.append(card);
-    if (hold) waiting_.holds.append(hold);
+void CardSaver::save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard) {
+    pending_.changes.submissions.append(event);
+    if (guard) pending_.guards.append(guard);
     send_in(0ms);
 }
 
-void CardSaver::keep_trace(const EarlierListing& trace) { waiting_.changes.traces.append(trace); }
+void CardSaver::save_past_submission(const PastSubmission& submission) {
+    pending_.changes.past_submissions.append(submission);
+}
 
-void CardSaver::save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces) {
-    waiting_.is_anew = true;
-    waiting_.changes.traces += traces;
-    waiting_.changes.order = order_;
+void CardSaver::rewrite_all(const QList<Card*>& cards, const QList<PastSubmission>& submissions) {
+    pending_.is_rewrite = true;
+    pending_.changes.past_submissions += submissions;
+    pending_.changes.order = order_;
     save_now(cards);
 }
 
-void CardSaver::follow_settings() {
-    const bool keeps_all = AUTO_SAVE_ON_EXIT.read(settings_);
-    if (std::exchange(keeps_all_, keeps_all) == keeps_all) return;
-    waiting_.changes.order = order_;
+void CardSaver::apply_settings() {
+    const bool is_on = AUTO_SAVE_ON_EXIT.read(settings_);
+    if (std::exchange(is_auto_save_on_, is_on) == is_on) return;
+    pending_.changes.order = order_;
     send_in(0ms);
 }
 
 void CardSaver::end_without_saving() {
-    waiting_.changes.ends_without_saving = true;
+    pending_.changes.discards_session = true;
     send_in(0ms);
 }
 
-void CardSaver::when_written(const Written& done) {
-    waiting_.listeners.append(done);
+void CardSaver::notify_when_written(const OnWritten& on_written) {
+    pending_.callbacks.append(on_written);
     send_in(0ms);
 }
 
-// --- To the store ----------------------------------------------------------------------------------------------------
+// --- Writing ---------------------------------------------------------------------------------------------------------
 
 void CardSaver::send() {
-    if (is_sending_ || is_released_) return;  // it goes on afterwards
-    follow_settings();
+    if (is_sending_ || is_released_) return;  // on_written() or reopen() will send the changes
+    apply_settings();
     timer_.stop();
     is_sending_ = true;
-    sent_ = std::exchange(waiting_, {});
+    sent_ = std::exchange(pending_, {});
     std::erase_if(sent_.cards, [](const auto& entry) { return !entry.second; });
     StoreChanges changes = sent_.changes;
-    changes.keeps_all = keeps_all_;
+    changes.keeps_session = is_auto_save_on_;
     changes.cards.reserve(static_cast<qsizetype>(sent_.cards.size()));
     for (const auto& [id, card] : sent_.cards) changes.cards.append({id, card->number(), card->record_to_store()});
-    ask(
-        [changes = std::move(changes), is_anew = sent_.is_anew, file = last_.file](StoreKeeper& keeper) {
-            const StoreReport report = keeper.write(changes, file);
-            const bool goes_anew = !report.replaced.isEmpty();  // once more, since the list has to hear of that file
-            return is_anew && report.is_safe && !report.is_pending && !goes_anew ? keeper.keep_as_they_are() : report;
+    run_on_store_thread(
+        [changes = std::move(changes), is_rewrite = sent_.is_rewrite,
+         file = last_report_.file_number](StoreWorker& worker) {
+            const StoreReport report = worker.write(changes, file);
+            const bool is_replaced_again = !report.replaced.isEmpty();  // if so, the list must be written again
+            const bool is_complete = report.is_saved && !report.is_pending && !is_replaced_again;
+            return is_rewrite && is_complete ? worker.reset_snapshots() : report;
         },
         [this](const StoreReport& report) { on_written(report); });
 }
@@ -157,65 +161,66 @@ void CardSaver::send() {
 void CardSaver::on_written(const StoreReport& report) {
     is_sending_ = false;
     const Batch batch = std::exchange(sent_, {});
-    if (report.is_safe)
-        is_failing_ = false;
+    if (report.is_saved)
+        has_reported_failure_ = false;
     else
-        take_back_unsaved(batch, report);
-    if (!batch.changes.deleted.isEmpty() && !report.is_safe && report.is_open) {
+        requeue(batch, report);
+    if (!batch.changes.deleted.isEmpty() && !report.is_saved && report.is_open) {
         QStringList ids = batch.changes.deleted;
-        const QStringList since = waiting_.changes.restored + waiting_.changes.deleted;
-        ids.removeIf([&since](const QString& id) { return since.contains(id); });
+        const QStringList changed_since = pending_.changes.undeleted + pending_.changes.deleted;
+        ids.removeIf([&changed_since](const QString& id) { return changed_since.contains(id); });
         if (!ids.isEmpty()) emit removal_failed(ids, report.problem);
     }
-    for (const Written& done : batch.listeners) done(report.is_safe ? QString() : report.problem);
+    for (const OnWritten& callback : batch.callbacks) callback(report.is_saved ? QString() : report.problem);
 
     if (report.is_pending)
-        send_in(LOOK_AGAIN);
-    else if (is_anything_waiting() && !timer_.isActive())
-        send_in(report.is_safe ? 0ms : RETRY);
+        send_in(PENDING_POLL_INTERVAL);
+    else if (has_pending() && !timer_.isActive())
+        send_in(report.is_saved ? 0ms : CARD_SAVE_RETRY_DELAY);
 }
 
-/// It goes along with the next try, before whatever has changed since. Deletions don't: the cards come back.
-void CardSaver::take_back_unsaved(Batch batch, const StoreReport& report) {
+/// Adds a failed batch to the pending changes again, except for its deletions. Normally, the deleted cards return to
+/// the list. But if the store has never been opened, it can't contain them: they stay deleted, and are not saved.
+void CardSaver::requeue(Batch batch, const StoreReport& report) {
     if (!report.is_open)
-        for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);  // these have gone
-    const bool has_lost_work = !batch.cards.empty() || !batch.changes.sent.isEmpty();
-    waiting_.cards.merge(batch.cards);
-    waiting_.changes.sent = batch.changes.sent + waiting_.changes.sent;
-    waiting_.changes.traces = batch.changes.traces + waiting_.changes.traces;
-    waiting_.changes.restored = batch.changes.restored + waiting_.changes.restored;
-    waiting_.changes.order = order_;
-    waiting_.changes.ends_without_saving |= batch.changes.ends_without_saving;
-    waiting_.is_anew |= batch.is_anew;
-    if (has_lost_work && !std::exchange(is_failing_, true)) emit failed(report.problem);
+        for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);
+    const bool has_lost_work = !batch.cards.empty() || !batch.changes.submissions.isEmpty();
+    pending_.cards.merge(batch.cards);
+    pending_.changes.submissions = batch.changes.submissions + pending_.changes.submissions;
+    pending_.changes.past_submissions = batch.changes.past_submissions + pending_.changes.past_submissions;
+    pending_.changes.undeleted = batch.changes.undeleted + pending_.changes.undeleted;
+    pending_.changes.order = order_;
+    pending_.changes.discards_session |= batch.changes.discards_session;
+    pending_.is_rewrite |= batch.is_rewrite;
+    if (has_lost_work && !std::exchange(has_reported_failure_, true)) emit failed(report.problem);
 }
 
-bool CardSaver::is_anything_waiting() const {
-    return !waiting_.cards.empty() || !waiting_.changes.is_empty() || !waiting_.listeners.isEmpty();
+bool CardSaver::has_pending() const {
+    return !pending_.cards.empty() || !pending_.changes.is_empty() || !pending_.callbacks.isEmpty();
 }
 
 // --- The program's end -----------------------------------------------------------------------------------------------
 
-/// As long as the disk goes on taking what is written, however slowly.
-void CardSaver::turn_until(const std::shared_ptr<const bool>& is_done) {
-    int writes = disk_progress::count_writes();
-    for (QDeadlineTimer end(LONGEST_WRITE); !*is_done && !end.hasExpired();) {
-        if (disk_progress::count_writes() != writes) end.setRemainingTime(LONGEST_WRITE);
-        writes = disk_progress::count_writes();
+/// Processes events until a job is done, or until no data has been written for STORE_WRITE_TIMEOUT.
+void CardSaver::process_events_until(const std::shared_ptr<const bool>& is_done) {
+    int writes = disk_progress::write_count();
+    for (QDeadlineTimer end(STORE_WRITE_TIMEOUT); !*is_done && !end.hasExpired();) {
+        if (disk_progress::write_count() != writes) end.setRemainingTime(STORE_WRITE_TIMEOUT);
+        writes = disk_progress::write_count();
         pools::store().waitForDone(10);
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     }
 }
 
 QString CardSaver::write_all() {
-    if (is_released_) return u"The listings' file is being replaced."_s;
-    const auto problem = std::make_shared<QString>(u"The disk does not answer."_s);
+    if (is_released_) return u"A backup is being restored. Try again when it has finished."_s;
+    const auto problem = std::make_shared<QString>(u"The disk is not responding."_s);
     const auto is_done = std::make_shared<bool>(false);
-    when_written([problem, is_done](const QString& reason) {
+    notify_when_written([problem, is_done](const QString& reason) {
         *problem = reason;
         *is_done = true;
     });
-    turn_until(is_done);
+    process_events_until(is_done);
     return *problem;
 }
 
@@ -223,63 +228,68 @@ void CardSaver::close() {
     write_all();
     const auto is_done = std::make_shared<bool>(false);
     check([is_done] { *is_done = true; });
-    turn_until(is_done);
-    constexpr int MOST_FILES = 10;  // of others, each of which may come while the list is being written
-    for (int i = 0; i < MOST_FILES && (is_anything_waiting() || is_sending_); ++i)
+    process_events_until(is_done);
+    constexpr int MAX_FILES = 10;  // attempts before giving up, in case another program keeps replacing the store
+    for (int i = 0; i < MAX_FILES && (has_pending() || is_sending_); ++i)
         if (!write_all().isEmpty()) break;
     is_released_ = true;
     *is_done = false;
-    ask([](StoreKeeper& keeper) { return keeper.end(); }, [is_done](const StoreReport&) { *is_done = true; });
-    turn_until(is_done);
+    run_on_store_thread([](StoreWorker& worker) { return worker.end(); },
+                        [is_done](const StoreReport&) { *is_done = true; });
+    process_events_until(is_done);
 }
 
 // --- The file --------------------------------------------------------------------------------------------------------
 
-void CardSaver::check(const std::function<void()>& done) {
-    ask([](StoreKeeper& keeper) { return keeper.check(); }, [done](const StoreReport&) { done(); });
+void CardSaver::check(const std::function<void()>& on_done) {
+    run_on_store_thread([](StoreWorker& worker) { return worker.check(); },
+                        [on_done](const StoreReport&) { on_done(); });
 }
 
-void CardSaver::look(const std::function<void(const StoreReport&)>& done) {
-    ask([](StoreKeeper& keeper) { return keeper.look(); }, done);
+void CardSaver::check_if_replaced(const std::function<void(const StoreReport&)>& on_done) {
+    run_on_store_thread([](StoreWorker& worker) { return worker.check_if_replaced(); }, on_done);
 }
 
-void CardSaver::release_file(const std::function<void(const StoreReport&)>& released) {
-    when_written([this, released](const QString&) {
+void CardSaver::release_file(const std::function<void(const StoreReport&)>& on_released) {
+    notify_when_written([this, on_released](const QString&) {
         is_released_ = true;
-        ask([](StoreKeeper& keeper) { return keeper.close(); }, released);
+        run_on_store_thread([](StoreWorker& worker) { return worker.close(); }, on_released);
     });
 }
 
-OnlineFacts CardSaver::unsaved_facts() const {
-    OnlineFacts facts{.traces = waiting_.changes.traces};
-    for (const auto& [id, card] : waiting_.cards)
-        if (card) facts.listings.append({id, card->number(), card->record_to_store()});
-    return facts;
+KnownSubmissions CardSaver::unsaved_submissions() const {
+    KnownSubmissions submissions{.past = pending_.changes.past_submissions};
+    for (const auto& [id, card] : pending_.cards)
+        if (card) submissions.listings.append({id, card->number(), card->record_to_store()});
+    return submissions;
 }
 
-void CardSaver::forget_all() {
-    waiting_ = {};
+void CardSaver::discard_pending() {
+    pending_ = {};
     order_.clear();
 }
 
 void CardSaver::reopen() {
     is_released_ = false;
-    ask([](StoreKeeper& keeper) { return keeper.reopen(); }, [](const StoreReport&) {});
+    run_on_store_thread([](StoreWorker& worker) { return worker.reopen(); }, [](const StoreReport&) {});
     send_in(0ms);
 }
 
-void CardSaver::read_ids(DatabaseManager::Which which, const std::function<void(const StoreKeeper::Ids&)>& deliver) {
-    ask([which](StoreKeeper& keeper) { return keeper.card_ids(which); }, deliver);
+void CardSaver::read_ids(DatabaseManager::CardSet set,
+                         const std::function<void(const StoreWorker::IdsReport&)>& on_read) {
+    run_on_store_thread([set](StoreWorker& worker) { return worker.card_ids(set); }, on_read);
 }
 
-void CardSaver::read_cards(const QStringList& ids, const std::function<void(const StoreKeeper::Cards&)>& deliver) {
-    ask([ids](StoreKeeper& keeper) { return keeper.load_cards(ids); }, deliver);
+void CardSaver::read_cards(const QStringList& ids,
+                           const std::function<void(const StoreWorker::CardsReport&)>& on_read) {
+    run_on_store_thread([ids](StoreWorker& worker) { return worker.load_cards(ids); }, on_read);
 }
 
-void CardSaver::read_sent(const std::function<void(const StoreKeeper::Sent&)>& deliver) {
-    ask([](StoreKeeper& keeper) { return keeper.earlier_listings(); }, deliver);
+void CardSaver::read_past_submissions(const std::function<void(const StoreWorker::SubmissionsReport&)>& on_read) {
+    run_on_store_thread([](StoreWorker& worker) { return worker.past_submissions(); }, on_read);
 }
 
-int CardSaver::count_others() const {
-    return std::max(0, last_.rows - (keeps_all_ ? static_cast<int>(order_.size()) : last_.undecided_rows));
+int CardSaver::count_unlisted() const {
+    return std::max(
+        0, last_report_.rows - (is_auto_save_on_ ? static_cast<int>(order_.size()) : last_report_.session_rows));
 }

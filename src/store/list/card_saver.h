@@ -12,105 +12,114 @@
 #include <map>
 #include <memory>
 
-/// Keeps the store in step with the cards. What has changed is gathered for a moment, copied and written by the store's
-/// thread, all of it or nothing; nobody here waits for the disk. What could not be written stays here and is tried
-/// again soon. Failures are told, never thrown.
+/// Saves changes to the cards. Collects them for a moment, then writes them in one transaction on the store's thread,
+/// without blocking the GUI. Retries failed writes, and reports failures by signals instead of throwing them.
 class CardSaver : public QObject {
     Q_OBJECT
 
 public:
     CardSaver(const QString& path, const QSettings& settings, QObject* parent = nullptr);
 
-    void save_soon(Card& card);                ///< within a second
-    void save_now(const QList<Card*>& cards);  ///< all of them or none
-    void remove(const QList<Card*>& cards);    ///< `removal_failed` tells when they have to stay
-    void restore(const QList<Card*>& cards);   ///< which were removed: they count as what they were
-    void renumber(const QList<Card*>& cards);  ///< all that are in the list, in its order
+    void save_soon(Card& card);                ///< writes the card within a second
+    void save_now(const QList<Card*>& cards);  ///< writes the cards as soon as possible, in one transaction
+    void remove(const QList<Card*>& cards);    ///< deletes the cards from the store; emits removal_failed() on failure
+    void restore(const QList<Card*>& cards);   ///< undoes remove(), and restores whether the cards count as saved
+    void renumber(const QList<Card*>& cards);  ///< saves the order of the list; `cards` must contain all of its cards
 
-    /// A listing's way to the marketplace. `hold` is kept until this is known even after a power cut.
-    void note_sent(const SentCard& card, const std::shared_ptr<const void>& hold = {});
+    /// Writes a submission event as soon as possible. Keeps `guard` alive until the write succeeds or fails,
+    /// since the run waits for that.
+    void save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard = {});
 
-    void keep_trace(const EarlierListing& trace);  ///< along with the next change
+    void save_past_submission(const PastSubmission& submission);  ///< saves the submission with the next change
 
-    /// All cards go into the store, which is another one and may lack them, and the traces of others.
-    void save_anew(const QList<Card*>& cards, const QList<EarlierListing>& traces);
+    /// Writes the whole list and past submissions to the store. Call this after replaced(), since the new file may lack
+    /// some of them.
+    void rewrite_all(const QList<Card*>& cards, const QList<PastSubmission>& submissions);
 
-    /// To be called when "Auto-save Cards on Exit" may have changed: switching it on keeps all that is in the list.
-    void follow_settings();
+    /// Applies the setting "Auto-save Cards on Exit". Switching it on makes all cards in the list count as saved.
+    void apply_settings();
 
-    /// What no close has decided on yet goes back when the program has ended.
+    /// Discards the session's unsaved changes when the program ends. Call this if the user closes without saving.
     void end_without_saving();
 
-    /// Calls `done` when all that has changed until now is safe, or with the reason why it isn't.
-    using Written = std::function<void(const QString& problem)>;
-    void when_written(const Written& done);
+    /// `problem` is the reason for a failure; empty on success.
+    using OnWritten = std::function<void(const QString& problem)>;
+    /// Calls `on_written` when all changes so far have been written, or when writing them has failed.
+    void notify_when_written(const OnWritten& on_written);
 
-    // For the program's end: the event loop turns meanwhile.
-    QString write_all();  ///< gives why something is not safe; empty: all is
-    void close();         ///< once no run can report any more
+    // Call write_all() and close() only when the program is about to end. They process events while they wait.
+    QString write_all();  ///< returns why changes could not be written; empty on success
+    void close();         ///< writes all changes and closes the store; call it after the last run
 
-    /// Reads the whole file. One that proves damaged is replaced and gets all cards again.
-    void check(const std::function<void()>& done);
+    /// Reads the whole file. If it is damaged, replaces it and writes all cards to the new one.
+    void check(const std::function<void()>& on_done);
 
-    /// Lets go of the file, so that another one can take its place. What changes until reopen() waits.
-    void release_file(const std::function<void(const StoreReport&)>& released);
-    OnlineFacts unsaved_facts() const;  ///< what the file lacks: all cards that wait, sent or not, and traces
-    void forget_all();                  ///< what waits does not belong into the file that is there now
+    /// Writes all changes, then closes the file, so that a backup can replace it. Later changes stay pending until
+    /// reopen().
+    void release_file(const std::function<void(const StoreReport&)>& on_released);
+    KnownSubmissions unsaved_submissions() const;  ///< past submissions and cards that have not been written yet
+    void discard_pending();                        ///< call this before loading cards from another store
     void reopen();
 
-    /// Looks whether the store is the same file still. Should it be another one, `replaced` comes first.
-    void look(const std::function<void(const StoreReport&)>& done);
+    /// Checks whether another program has replaced the file. If so, replaced() is emitted before the callback runs.
+    void check_if_replaced(const std::function<void(const StoreReport&)>& on_done);
 
-    /// They read what was written before, and answer also when they cannot.
-    void read_ids(DatabaseManager::Which which, const std::function<void(const StoreKeeper::Ids&)>& deliver);
-    void read_cards(const QStringList& ids, const std::function<void(const StoreKeeper::Cards&)>& deliver);
-    void read_sent(const std::function<void(const StoreKeeper::Sent&)>& deliver);
+    // These functions read the store when all earlier writes have finished. On failure, StoreReport::problem is set.
+    void read_ids(DatabaseManager::CardSet set, const std::function<void(const StoreWorker::IdsReport&)>& on_read);
+    void read_cards(const QStringList& ids, const std::function<void(const StoreWorker::CardsReport&)>& on_read);
+    void read_past_submissions(const std::function<void(const StoreWorker::SubmissionsReport&)>& on_read);
 
-    int count_unsaved() const { return static_cast<int>(waiting_.cards.size() + sent_.cards.size()); }
-    bool lacks_restored() const {  ///< they may have been kept, and are not in the store yet
-        return !waiting_.changes.restored.isEmpty() || !sent_.changes.restored.isEmpty();
+    int count_unsaved() const { return static_cast<int>(pending_.cards.size() + sent_.cards.size()); }
+    /// Whether the store still lacks cards that were deleted and then restored.
+    bool has_unsaved_undeleted() const {
+        return !pending_.changes.undeleted.isEmpty() || !sent_.changes.undeleted.isEmpty();
     }
-    bool is_locked() const { return last_.is_locked; }  ///< by another program; what waits is safe beside the store
-    int count_others() const;                           ///< stored for good and not in the list
-    const QString& set_aside_file() const { return last_.set_aside_file; }  ///< of a damaged store; empty: none
+    /// Whether another program has locked the store. If so, changes are kept in a file beside it.
+    bool is_locked() const { return last_report_.is_locked; }
+    int count_unlisted() const;  ///< number of saved cards that are not in the list
+    /// Path of the preserved copy of a damaged store; empty if no damage has been found.
+    const QString& preserved_file() const { return last_report_.preserved_file; }
 
 signals:
-    void failed(const QString& reason);  ///< once until a save works
+    void failed(const QString& reason);  ///< saving has failed; not emitted again until a save has succeeded
     void removal_failed(const QStringList& ids, const QString& reason);
-    void replaced(const ReplacedStore& store);  ///< it has to learn the cards, and the cards what it knows
-    void newer_store_found();  ///< once; see NewerStore. Until it can be opened, changes stay beside it
-    void waiting_lost();       ///< what was done while another program held the store: its file is damaged
+    /// The store's file has been replaced, for example by another program. The receiver must merge the submissions in
+    /// `store` into the list, then call rewrite_all().
+    void replaced(const ReplacedStore& store);
+    /// A newer version of the program has written the store. Changes are kept in a file beside it. Emitted only once.
+    void newer_store_found();
+    void pending_changes_lost();  ///< the pending-changes file was damaged, so its changes are lost
 
 private:
-    /// What goes to the store in one piece, and who hears of it.
+    /// Changes that are written in one transaction.
     struct Batch {
         StoreChanges changes;
-        std::map<QString, QPointer<Card>> cards;  ///< copied only when they are sent
-        bool is_anew = false;
-        QList<std::shared_ptr<const void>> holds;
-        QList<Written> listeners;
+        std::map<QString, QPointer<Card>> cards;  ///< changed cards; their records are read when the batch is sent
+        bool is_rewrite = false;                  ///< whether the batch contains the whole list; see rewrite_all()
+        QList<std::shared_ptr<const void>> guards;
+        QList<OnWritten> callbacks;
     };
 
     void send_in(std::chrono::milliseconds delay);
     void send();
     void on_written(const StoreReport& report);
-    void take_back_unsaved(Batch batch, const StoreReport& report);
-    bool is_anything_waiting() const;
-    void take_in(const StoreReport& report);
-    template <typename Work, typename Deliver>
-    void ask(Work work, Deliver deliver);
-    static void turn_until(const std::shared_ptr<const bool>& is_done);
+    void requeue(Batch batch, const StoreReport& report);
+    bool has_pending() const;
+    void handle_report(const StoreReport& report);
+    template <typename Work, typename OnDone>
+    void run_on_store_thread(Work work, OnDone on_done);
+    static void process_events_until(const std::shared_ptr<const bool>& is_done);
 
-    const std::shared_ptr<StoreKeeper> keeper_;
+    const std::shared_ptr<StoreWorker> worker_;
     const QSettings& settings_;
-    bool keeps_all_;
+    bool is_auto_save_on_;
     QStringList order_;
-    Batch waiting_;
+    Batch pending_;
     Batch sent_;
-    StoreReport last_;
+    StoreReport last_report_;
     bool is_sending_ = false;
     bool is_released_ = false;
-    bool is_failing_ = false;  ///< and the user knows
+    bool has_reported_failure_ = false;
     bool has_found_newer_store_ = false;
     QTimer timer_;
 };

@@ -6,15 +6,15 @@
 
 class Card;
 
-/// "#2, #4 to #93": how every message names listings. All of them, in their order.
+/// Returns sorted listing numbers for messages, with ranges joined: "#2, #4 to #93".
 QString numbers_of(QList<int> numbers);
 QString numbers_of(const QList<Card*>& cards);
 
-/// Names a single listing by the number that it has by now. A deleted one keeps its last.
+/// Message such as "3 listings imported." A single listing is named by its current number: "Listing #4 imported."
 struct ListingMessage {
-    QString pattern = {};            ///< "%1" stands for the listings
-    qsizetype count = 0;             ///< of them; 0: there is no "%1"
-    QPointer<const Card> only = {};  ///< when it is one
+    QString pattern = {};            ///< text in which "%1" stands for the listings
+    qsizetype count = 0;             ///< number of listings; 0 if `pattern` contains no "%1"
+    QPointer<const Card> only = {};  ///< the listing, if there is only one
 
     QString text() const;
 };

@@ -10,97 +10,107 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
-constexpr auto LONGEST_SILENCE = 5s;
+constexpr auto STORE_REPLY_TIMEOUT = 5s;
+constexpr auto STORE_POLL_INTERVAL = 250ms;
 }  // namespace
 
-QString EarlierListings::Repeated::verb() const {
+QString ResubmissionFinder::Resubmissions::verb() const {
     if (!is_certain) return u"may have been"_s;
     return cards.size() == 1 ? u"was"_s : u"were"_s;
 }
 
-EarlierListings::EarlierListings(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
-    again_.setSingleShot(true);
-    again_.setInterval(1s);
-    connect(&again_, &QTimer::timeout, this, [this] { ask({}); });
+ResubmissionFinder::ResubmissionFinder(CardSaver& saver, const CardDeck& deck) : saver_(saver), deck_(deck) {
+    retry_timer_.setSingleShot(true);
+    retry_timer_.setInterval(1s);
+    connect(&retry_timer_, &QTimer::timeout, this, [this] { check_store({}); });
     connect(&deck, &CardDeck::cards_removed, this, [this](const QList<Card*>& cards) {
         for (const Card* const card : cards)
-            if (const auto listing = EarlierListing::of(card->id, card->record())) add(listing->as_trace());
+            if (const auto listing = PastSubmission::from_record(card->id, card->record())) add(listing->as_archived());
     });
     connect(&deck, &CardDeck::cards_added, this, [this](qsizetype position, qsizetype count) {
-        for (const Card* const card : deck_.cards().sliced(position, count))  // it may have come back
-            if (const auto listing = EarlierListing::of(card->id, card->record()))
-                stored_.remove(card->id, listing->as_trace());
+        // If these are deleted cards that the user has restored, their submissions no longer count as archived.
+        for (const Card* const card : deck_.cards().sliced(position, count))
+            if (const auto listing = PastSubmission::from_record(card->id, card->record()))
+                stored_.remove(card->id, listing->as_archived());
     });
-    connect(&deck, &CardDeck::card_sent, this, [this](const Card* card, const CardRecord& sent) {
-        if (const auto listing = EarlierListing::of(card->id, sent)) keep_former(*listing);
+    connect(&deck, &CardDeck::card_submitted, this, [this](const Card* card, const CardRecord& sent) {
+        if (const auto listing = PastSubmission::from_record(card->id, sent)) keep_earlier_version(*listing);
     });
-    connect(&deck, &CardDeck::all_let_go, this, [this] {  // the store is another one now
+    connect(&deck, &CardDeck::unloaded, this, [this] {  // the next cards may come from another store
         stored_.clear();
-        were_read_ = are_known_ = false;
+        has_read_ = are_known_ = false;
     });
 }
 
-// --- What the store knows --------------------------------------------------------------------------------------------
+// --- Reading the store -----------------------------------------------------------------------------------------------
 
-void EarlierListings::read(const std::function<void()>& done) {
-    saver_.read_sent([this, alive = QPointer(this), done](const StoreKeeper::Sent& answer) {
+void ResubmissionFinder::read(const std::function<void()>& on_done) {
+    saver_.read_past_submissions([this, alive = QPointer(this), on_done](const StoreWorker::SubmissionsReport& report) {
         if (!alive) return;
-        if (answer.problem.isEmpty() && answer.is_known) {  // else take_over() knows more
+        // After the store has been replaced, it may lack submissions until the list has been written to it. merge() has
+        // already added all of them.
+        if (report.problem.isEmpty() && report.is_merged) {
             stored_.clear();
-            for (const EarlierListing& listing : answer.listings) add(listing);
-            were_read_ = true;
-            keep_missing_ones();
+            for (const PastSubmission& listing : report.listings) add(listing);
+            has_read_ = true;
+            add_missing_versions();
         }
-        take_in(answer, done);
+        on_checked(report, on_done);
     });
 }
 
-void EarlierListings::ask(const std::function<void()>& done) {
-    if (!were_read_) return read(done);
-    saver_.look([this, alive = QPointer(this), done](const StoreReport& answer) {
-        if (alive) take_in(answer, done);
+void ResubmissionFinder::check_store(const std::function<void()>& on_done) {
+    if (!has_read_) {
+        read(on_done);
+        return;
+    }
+    saver_.check_if_replaced([this, alive = QPointer(this), on_done](const StoreReport& report) {
+        if (alive) on_checked(report, on_done);
     });
 }
 
-void EarlierListings::take_in(const StoreReport& answer, const std::function<void()>& done) {
-    are_known_ = answer.problem.isEmpty();
-    if (answer.is_refused) again_.start();
-    if (done) done();
+void ResubmissionFinder::on_checked(const StoreReport& report, const std::function<void()>& on_done) {
+    are_known_ = report.problem.isEmpty();
+    if (report.can_retry) retry_timer_.start();
+    if (on_done) on_done();
 }
 
-void EarlierListings::when_known(std::chrono::milliseconds patience, const std::function<void()>& done) {
+void ResubmissionFinder::run_when_known(std::chrono::milliseconds timeout, const std::function<void()>& on_done) {
     are_known_ = false;
-    const auto once = [is_over = std::make_shared<bool>(false), done] {
-        if (!std::exchange(*is_over, true)) done();
+    const auto once = [was_called = std::make_shared<bool>(false), on_done] {
+        if (!std::exchange(*was_called, true)) on_done();
     };
-    QTimer::singleShot(LONGEST_SILENCE, this, once);
-    wait_until(QDeadlineTimer(patience), once);
+    QTimer::singleShot(STORE_REPLY_TIMEOUT, this, once);
+    check_until(QDeadlineTimer(timeout), once);
 }
 
-void EarlierListings::wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done) {
-    ask([this, deadline, done] {
-        if (are_known_ || deadline.hasExpired()) return done();
-        QTimer::singleShot(250ms, this, [this, deadline, done] { wait_until(deadline, done); });
+void ResubmissionFinder::check_until(const QDeadlineTimer& deadline, const std::function<void()>& on_done) {
+    check_store([this, deadline, on_done] {
+        if (are_known_ || deadline.hasExpired()) {
+            on_done();
+            return;
+        }
+        QTimer::singleShot(STORE_POLL_INTERVAL, this, [this, deadline, on_done] { check_until(deadline, on_done); });
     });
 }
 
-void EarlierListings::take_over(const OnlineFacts& store, const QList<EarlierListing>& traces) {
+void ResubmissionFinder::merge(const KnownSubmissions& store, const QList<PastSubmission>& past) {
     stored_.clear();
-    for (const EarlierListing& trace : store.traces + traces) add(trace);
+    for (const PastSubmission& submission : store.past + past) add(submission);
     for (const StoredCard& card : store.listings)
-        if (const auto listing = EarlierListing::of(card.id, *card.data)) add(*listing);
-    were_read_ = true;
-    keep_missing_ones();
+        if (const auto listing = PastSubmission::from_record(card.id, *card.data)) add(*listing);
+    has_read_ = true;
+    add_missing_versions();
 }
 
-EarlierListing* EarlierListings::find(const EarlierListing& listing) {
+PastSubmission* ResubmissionFinder::find(const PastSubmission& listing) {
     for (auto [each, end] = stored_.equal_range(listing.id); each != end; ++each)
-        if (each->tells_the_same_as(listing) && each->is_gone == listing.is_gone) return &*each;
+        if (each->is_same_submission(listing) && each->is_archived == listing.is_archived) return &*each;
     return nullptr;
 }
 
-void EarlierListings::add(const EarlierListing& listing) {
-    EarlierListing* const known = find(listing);
+void ResubmissionFinder::add(const PastSubmission& listing) {
+    PastSubmission* const known = find(listing);
     if (!known) {
         stored_.insert(listing.id, listing);
         return;
@@ -109,53 +119,59 @@ void EarlierListings::add(const EarlierListing& listing) {
     known->is_certain |= listing.is_certain;
 }
 
-/// Once its title is corrected, the workbook that it came from would bring it again.
-void EarlierListings::keep_former(const EarlierListing& sent) {
-    add(sent.as_former());
-    saver_.keep_trace(sent.as_former());
+/// Remembers a submitted version of a listing, so that importing that version again is detected even if the card has
+/// since been edited.
+void ResubmissionFinder::keep_earlier_version(const PastSubmission& sent) {
+    add(sent.as_earlier_version());
+    saver_.save_past_submission(sent.as_earlier_version());
 }
 
-/// Those that an older version of the program has sent, or a run that never reported.
-void EarlierListings::keep_missing_ones() {
+/// Remembers the submitted versions of listed cards that were not recorded at the time, because an older version of the
+/// program submitted them, or because the run never reported its result.
+void ResubmissionFinder::add_missing_versions() {
     for (const Card* const card : deck_.cards()) {
-        const auto listing = EarlierListing::of(card->id, card->record());
-        if (!listing || card->is_in_a_run() || find(listing->as_former())) continue;
-        if (card->record().marks() == card->design().of_listing().latest().typed) keep_former(*listing);
+        const auto listing = PastSubmission::from_record(card->id, card->record());
+        if (!listing || card->is_in_run() || find(listing->as_earlier_version())) continue;
+        if (card->record().fingerprints() == card->design().submitted_design().latest().card_when_sent)
+            keep_earlier_version(*listing);
     }
 }
 
-// --- What was sent before --------------------------------------------------------------------------------------------
+// --- Finding resubmissions -------------------------------------------------------------------------------------------
 
-/// What the list itself says of a listing is newer than what the store said.
-QList<EarlierListing> EarlierListings::beside_the_list() const {
-    QList<EarlierListing> listings = stored_.values();
-    listings.removeIf([this](const EarlierListing& each) { return !each.is_gone && deck_.has_card(each.id); });
+/// Excludes the current versions of listed cards, since the cards' own records are newer than the store's.
+QList<PastSubmission> ResubmissionFinder::not_in_list() const {
+    QList<PastSubmission> listings = stored_.values();
+    listings.removeIf([this](const PastSubmission& each) { return !each.is_archived && deck_.has_card(each.id); });
     return listings;
 }
 
-/// A listing that is new though it has left a trace was sent after a backup was made, or on another computer: its texts
-/// may be older than what went online.
-EarlierListings::Repeated EarlierListings::find_repeated(const QList<Card*>& cards, Template wanted) const {
-    QMultiHash<Mark, EarlierListing> by_look;
-    for (const EarlierListing& listing : beside_the_list()) by_look.insert(listing.look, listing);
+/// Finds cards that don't count as submitted, although they may have been. Either their content matches an earlier
+/// submission, or the store has an archived submission of the same card. The latter happens if the card was submitted
+/// on another computer, or before an older backup was restored.
+ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const QList<Card*>& cards,
+                                                                         Template match) const {
+    QMultiHash<Fingerprint, PastSubmission> by_content;
+    for (const PastSubmission& listing : not_in_list()) by_content.insert(listing.content, listing);
     for (const Card* const card : deck_.cards())
-        if (const auto listing = EarlierListing::of(card->id, card->record())) by_look.insert(listing->look, *listing);
+        if (const auto listing = PastSubmission::from_record(card->id, card->record()))
+            by_content.insert(listing->content, *listing);
 
-    Repeated repeated;
+    Resubmissions resubmissions;
     for (Card* const card : cards) {
         if (card->design().may_be_online()) continue;
-        QList<EarlierListing> earlier = stored_.values(card->id);
-        earlier.removeIf([](const EarlierListing& each) { return !each.is_gone; });
-        const Mark template_id = quick_mark(card->record().template_id);
-        for (const EarlierListing& each : by_look.values(look_of(card->record())))
-            if (!each.is_of(card->id) && (wanted == Template::Any || each.template_id == template_id))
+        QList<PastSubmission> earlier = stored_.values(card->id);
+        earlier.removeIf([](const PastSubmission& each) { return !each.is_archived; });
+        const Fingerprint template_id = fast_fingerprint(card->record().template_id);
+        for (const PastSubmission& each : by_content.values(content_fingerprint(card->record())))
+            if (!each.belongs_to(card->id) && (match == Template::Any || each.template_id == template_id))
                 earlier.append(each);
         if (earlier.isEmpty()) continue;
-        const QDate day = std::ranges::max(earlier, {}, &EarlierListing::sent_on).sent_on;
-        repeated.is_one_day &= repeated.cards.isEmpty() || repeated.last_day == day;
-        repeated.last_day = std::max(repeated.last_day, day);
-        repeated.is_certain &= std::ranges::any_of(earlier, &EarlierListing::is_certain);
-        repeated.cards.append(card);
+        const QDate day = std::ranges::max(earlier, {}, &PastSubmission::sent_on).sent_on;
+        resubmissions.is_one_day &= resubmissions.cards.isEmpty() || resubmissions.last_day == day;
+        resubmissions.last_day = std::max(resubmissions.last_day, day);
+        resubmissions.is_certain &= std::ranges::any_of(earlier, &PastSubmission::is_certain);
+        resubmissions.cards.append(card);
     }
-    return repeated;
+    return resubmissions;
 }

@@ -16,52 +16,53 @@ class CardDeck;
 class CardSaver;
 struct StoreReport;
 
-/// Finds new listings that were sent before, from others: a seller who imports a workbook again would have its designs
-/// online twice. Those others may have left the list long ago, so the store is asked, and its answer kept. GUI thread
-/// only.
-class EarlierListings : public QObject {
+/// Finds new listings whose content was submitted before, for example because a workbook was imported twice, so that
+/// they aren't published again. The earlier listings may have been deleted, so it also reads past submissions from the
+/// store. GUI thread only.
+class ResubmissionFinder : public QObject {
     Q_OBJECT
 
 public:
-    EarlierListings(CardSaver& saver, const CardDeck& deck);
+    ResubmissionFinder(CardSaver& saver, const CardDeck& deck);
 
-    /// What the store knows; `done` hears of its answer. While another program holds it, it is asked again by itself.
-    void read(const std::function<void()>& done = {});
+    /// Reads past submissions from the store, then calls `on_done`, even on failure. If the store was locked, retries
+    /// in the background.
+    void read(const std::function<void()>& on_done = {});
 
-    /// For a start: calls `done` as soon as the store was looked at. Another one, which knows more of the designs, has
-    /// come into the list then. A store that is held is waited for as long as `patience` says, one that does not answer
-    /// no longer than some seconds.
-    void when_known(std::chrono::milliseconds patience, const std::function<void()>& done);
-    bool are_known() const { return are_known_; }  ///< as the store has answered last
+    /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store, its
+    /// submissions are merged into the list first. Waits up to `timeout` for a locked store, but at most a few seconds.
+    void run_when_known(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
+    bool are_known() const { return are_known_; }  ///< false until the store's submissions have been read and checked
 
-    /// Another store has taken the place of the one that was read.
-    QList<EarlierListing> beside_the_list() const;
-    void take_over(const OnlineFacts& store, const QList<EarlierListing>& traces);
+    /// Returns the known submissions, except for current versions of listed cards.
+    QList<PastSubmission> not_in_list() const;
+    /// After another program has replaced the store, replaces the known submissions with those in `store` and `past`.
+    void merge(const KnownSubmissions& store, const QList<PastSubmission>& past);
 
-    struct Repeated {
+    struct Resubmissions {
         QList<Card*> cards = {};
-        QDate last_day = {};     ///< on which one of them was sent; invalid where nobody knows
-        bool is_one_day = true;  ///< as were all others
-        bool is_certain = true;  ///< all of them arrived
+        QDate last_day = {};     ///< date of the latest submission; invalid if unknown
+        bool is_one_day = true;  ///< whether all cards were submitted on `last_day`
+        bool is_certain = true;  ///< whether each card has a confirmed earlier submission
 
-        QString verb() const;  ///< "was", "were" or "may have been": uploaded, sent
+        QString verb() const;  ///< "was", "were" or "may have been", to be followed by a participle
     };
     enum class Template { Any, Same };
-    Repeated find_repeated(const QList<Card*>& cards, Template wanted) const;
+    Resubmissions find_resubmissions(const QList<Card*>& cards, Template match) const;
 
 private:
-    void ask(const std::function<void()>& done);
-    void wait_until(const QDeadlineTimer& deadline, const std::function<void()>& done);
-    void take_in(const StoreReport& answer, const std::function<void()>& done);
-    EarlierListing* find(const EarlierListing& listing);
-    void add(const EarlierListing& listing);
-    void keep_former(const EarlierListing& sent);
-    void keep_missing_ones();
+    void check_store(const std::function<void()>& on_done);
+    void check_until(const QDeadlineTimer& deadline, const std::function<void()>& on_done);
+    void on_checked(const StoreReport& report, const std::function<void()>& on_done);
+    PastSubmission* find(const PastSubmission& listing);
+    void add(const PastSubmission& listing);
+    void keep_earlier_version(const PastSubmission& sent);
+    void add_missing_versions();
 
     CardSaver& saver_;
     const CardDeck& deck_;
-    QMultiHash<QString, EarlierListing> stored_;  ///< by id: each shape of a listing once
-    bool were_read_ = false;
+    QMultiHash<QString, PastSubmission> stored_;  ///< by card id; one entry for each submitted version
+    bool has_read_ = false;
     bool are_known_ = false;
-    QTimer again_;
+    QTimer retry_timer_;
 };

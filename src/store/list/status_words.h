@@ -4,10 +4,10 @@
 
 class Card;
 
-/// What people read of a card's last run, and of what the marketplace has of it since.
+/// Texts about the status of a card, and about its changes since the last upload.
 namespace status_words {
 
-QString line(const Card& card);     ///< "Success (changed since)"
-QString details(const Card& card);  ///< the reasons and what helps, each in a line
+QString line(const Card& card);     ///< status in one line, such as "Success (changed since)"
+QString details(const Card& card);  ///< reasons and advice, one per line
 
 }  // namespace status_words

@@ -13,18 +13,19 @@ bool UnsentChanges::is_listing_changed() const { return is_listing_changed_excep
 
 bool UnsentChanges::is_listing_changed_except(const QList<int>& languages) const {
     if (!are_known()) return false;
-    const CardMarks now = card_.record().marks();
-    CardMarks sent = card_.design().latest().typed;
-    if (!must_reupload_front()) sent.front = now.front;  // an edit doesn't upload it
+    const CardFingerprints now = card_.record().fingerprints();
+    CardFingerprints sent = card_.design().latest().card_when_sent;
+    if (!must_reupload_front()) sent.front = now.front;  // a different picture is ignored, since edits don't upload it
     for (const int language : languages) sent.keep_language(language, now);
     return sent != now;
 }
 
 bool UnsentChanges::is_template_changed() const {
     const SentListing& sent = card_.design().latest();
-    const QString choice = card_.template_choice();
-    return are_known() && sent.template_id != 0 && card_.templates()->marks(choice).differs_from(sent.template_marks) &&
-           sent.template_id == mark_of_name(choice);
+    const QString template_id = card_.template_choice();
+    return are_known() && sent.template_id != 0 &&
+           card_.templates()->fingerprints(template_id).differs_from(sent.template_fingerprints) &&
+           sent.template_id == fingerprint_of_name(template_id);
 }
 
 bool UnsentChanges::has_unfinished_edit() const {
@@ -33,15 +34,15 @@ bool UnsentChanges::has_unfinished_edit() const {
 
 bool UnsentChanges::are_texts_skipped() const {
     const KnownDesign& design = card_.design();
-    return card_.is_edit_mode() && !design.is_early && SKIP_UPLOAD_LISTING.read(card_.settings()) &&
-           !card_.record().marks().languages_that_differ(design.latest().typed).isEmpty();
+    return card_.is_edit_mode() && !design.is_autosaved && SKIP_UPLOAD_LISTING.read(card_.settings()) &&
+           !card_.record().fingerprints().languages_that_differ(design.latest().card_when_sent).isEmpty();
 }
 
 QList<int> UnsentChanges::languages_without_country() const {
     const TemplateList::Entry* const entry = card_.templates()->entry(card_.template_choice());
     if (!entry) return {};
     const SentListing& sent = card_.design().latest();
-    QList<int> languages = card_.record().marks().languages_that_differ(sent.typed);
+    QList<int> languages = card_.record().fingerprints().languages_that_differ(sent.card_when_sent);
     languages.removeIf([&](int language) {
         return !sent.has_language(language) || entry->languages.contains(language_code(language));
     });
@@ -49,22 +50,22 @@ QList<int> UnsentChanges::languages_without_country() const {
 }
 
 bool UnsentChanges::keeps_old_front() const {
-    const bool is_uploaded_next =
-        must_reupload_front() && card_.record().marks().front != card_.design().latest().typed.front;
-    return has_other_front() && !is_uploaded_next;
+    const bool will_be_replaced =
+        must_reupload_front() && card_.record().fingerprints().front != card_.design().latest().card_when_sent.front;
+    return has_other_front() && !will_be_replaced;
 }
 
 QString UnsentChanges::extra_products() const { return are_known() ? card_.design().latest().also_offered : QString(); }
 
-/// Compares the files' contents if both are known: the same path may hold a new picture, and a moved file the old one.
+/// Compares the files' contents if both are known. Paths can mislead: a file may have been overwritten or moved.
 bool UnsentChanges::has_other_front() const {
     const SentListing& sent = card_.design().latest();
     if (!card_.is_edit_mode() || sent.front_path == 0) return false;
-    if (card_.front_file() != 0 && sent.front_file != 0) return card_.front_file() != sent.front_file;
-    return mark_of_name(card_.artwork(ArtworkSide::Front)) != sent.front_path;
+    if (card_.front_fingerprint() != 0 && sent.front_file != 0) return card_.front_fingerprint() != sent.front_file;
+    return fingerprint_of_name(card_.artwork(ArtworkSide::Front)) != sent.front_path;
 }
 
 bool UnsentChanges::must_reupload_front() const {
     const TemplateList::Entry* const entry = card_.templates()->entry(card_.template_choice());
-    return entry && entry->gets_front_again;
+    return entry && entry->reuploads_front;
 }

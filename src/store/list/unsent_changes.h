@@ -10,22 +10,24 @@ class UnsentChanges {
 public:
     explicit UnsentChanges(const Card& card) : card_(card) {}
 
-    /// Whether the two can be compared: the listing has been uploaded, and is neither queued nor running. Otherwise
-    /// neither the listing nor its template counts as changed.
+    /// Whether the listing can be compared with its design: it has been uploaded, and is neither queued nor running.
+    /// Otherwise, neither the listing nor its template counts as changed.
     bool are_known() const;
 
-    bool is_listing_changed() const;  ///< its texts, pictures or choice of template, since the last upload
+    bool is_listing_changed() const;  ///< texts, pictures or the selected template differ from the last upload
     bool is_listing_changed_except(const QList<int>& languages) const;
-    bool is_template_changed() const;  ///< the contents of the chosen template, since the last upload
-    bool has_unfinished_edit() const;  ///< the user has changed the listing, or the last edit has not succeeded
+    bool is_template_changed() const;  ///< the selected template's contents differ from the last upload
+    /// Whether the listing has changed since the last upload. A changed template counts only if the last run did not
+    /// succeed.
+    bool has_unfinished_edit() const;
 
-    /// Whether edits upload none of the changed texts, due to "Skip Fields: Listing".
+    /// Whether the setting "Skip Fields: Listing" prevents edits from uploading the changed texts.
     bool are_texts_skipped() const;
     /// Languages with changed texts that edits can't upload, since the template no longer has a country for them.
     QList<int> languages_without_country() const;
-    /// Whether the design has another front picture, which edits don't replace.
+    /// Whether the design online has a different front picture, which the next edit won't replace.
     bool keeps_old_front() const;
-    /// Products and countries online that the template did not contain at the last upload.
+    /// Products and countries that are online although the template did not contain them at the last upload.
     QString extra_products() const;
 
 private:

@@ -7,25 +7,27 @@
 #include <QList>
 #include <QString>
 
-/// What a card says, in short marks: they show what has changed since, and once more when it is changed back.
-struct CardMarks {
-    QList<Mark> texts{};  ///< of each language, one after the other; empty: nobody knows what the card said
-    Mark template_id = 0;
-    Mark front = 0;  ///< its path: what the file holds is of no interest here
-    Mark back = 0;
+/// Fingerprints of a card's content, which show what has changed since an upload. Content that the user has changed
+/// back counts as unchanged.
+struct CardFingerprints {
+    QList<Fingerprint> texts{};  ///< indexed by text_index(); empty if the content is unknown
+    Fingerprint template_id = 0;
+    Fingerprint front = 0;  ///< fingerprint of the front picture's path, not of its content
+    Fingerprint back = 0;
 
-    CardMarks() = default;
-    CardMarks(const ListingTexts& texts, const QString& template_id, const QString& front, const QString& back);
+    CardFingerprints() = default;
+    CardFingerprints(const ListingTexts& texts, const QString& template_id, const QString& front, const QString& back);
 
     bool are_known() const { return !texts.isEmpty(); }
-    QList<int> languages_that_differ(const CardMarks& other) const;
+    QList<int> languages_that_differ(const CardFingerprints& other) const;
 
-    /// A text that has not gone where the others went counts as it was before.
-    void keep_text(int language, Field field, const CardMarks& before);
-    void keep_language(int language, const CardMarks& before);
+    /// Replaces a text's fingerprint with the earlier one from `before`. Call this for a text that was not uploaded, so
+    /// that it still counts as changed.
+    void keep_text(int language, Field field, const CardFingerprints& before);
+    void keep_language(int language, const CardFingerprints& before);
 
     Json to_json() const;
-    static CardMarks from_json(const Json& json);  ///< not known where it makes no sense
+    static CardFingerprints from_json(const Json& json);  ///< returns unknown fingerprints if `json` is invalid
 
-    bool operator==(const CardMarks&) const = default;
+    bool operator==(const CardFingerprints&) const = default;
 };

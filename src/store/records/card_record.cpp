@@ -13,25 +13,24 @@ QString text_of(const Json& record, const char* key) {
     return member == record.end() ? QString() : json::to_text(*member);
 }
 
-/// Derives what is known of a design from the listing's status and address. For records that hold nothing else about
-/// it.
+/// Derives the design's state from the listing's status and edit URL. Used for records that don't contain the state.
 void derive_design(CardRecord& card) {
     const bool has_arrived = card.automation_status == CardStatus::Success;
-    const bool is_unconfirmed = card.automation_status == CardStatus::Unproven;
+    const bool is_unconfirmed = card.automation_status == CardStatus::Unconfirmed;
     if (!has_arrived && !is_unconfirmed) return;
     KnownDesign& design = card.design;
-    const bool has_address = design.is_there() || !design.design_id.isEmpty();
-    if (!has_address) design.may_be_submitted = true;
-    if (has_address && has_arrived) design.sent_at = u"unknown"_s;
-    if (is_unconfirmed) design.tried = design.sent;
-    design.count_as_sent(card.marks());
+    const bool has_design_id = design.has_edit_url() || !design.design_id.isEmpty();
+    if (!has_design_id) design.may_be_submitted = true;
+    if (has_design_id && has_arrived) design.sent_at = u"unknown"_s;
+    if (is_unconfirmed) design.unconfirmed = design.sent;
+    design.mark_as_sent(card.fingerprints());
 }
 
 }  // namespace
 
-bool CardRecord::has_content_of(const CardRecord& other) const { return marks() == other.marks(); }
+bool CardRecord::has_same_content(const CardRecord& other) const { return fingerprints() == other.fingerprints(); }
 
-CardMarks CardRecord::marks() const { return {texts, template_id, image_path, second_image_path}; }
+CardFingerprints CardRecord::fingerprints() const { return {texts, template_id, image_path, second_image_path}; }
 
 Json CardRecord::to_json() const {
     Json record = Json::object();

@@ -8,28 +8,28 @@
 #include <QMetaType>
 #include <QString>
 
-/// Everything a listing card knows: what the store keeps, the queue runs and the spreadsheets hold. In every text of
-/// it a null QString means "none" (null in JSON).
+/// Data of one listing card, as the store, the queue and spreadsheets use it. A null QString means "none" and is stored
+/// as null in JSON.
 struct CardRecord {
     QString image_path;
     QString second_image_path;
-    QString template_name;  ///< the template's own name, for people and for records without an id
-    QString template_id;    ///< "custom" for "Custom settings"
+    QString template_name;  ///< shown to users; identifies the template only if template_id is missing
+    QString template_id;    ///< id of the template; "custom" if "Custom settings" is chosen
     CardStatus automation_status;
-    QString status_note;         ///< more about it, for people: why it failed, what was not done as the card says
-    QString thumbnail_bg_color;  ///< a name of the thumbnail colours; none: the default
+    QString status_note;         ///< details for the user, such as why a run failed or what it left out
+    QString thumbnail_bg_color;  ///< name of a thumbnail color; null for the default
     ListingTexts texts;
 
     KnownDesign design;
 
-    bool is_edit_mode() const { return design.is_there(); }  ///< the card corrects a design
-    bool has_content_of(const CardRecord& other) const;      ///< what goes to the marketplace is the same
-    CardMarks marks() const;                                 ///< of just that
+    bool is_edit_mode() const { return design.has_edit_url(); }  ///< whether a run edits an existing design
+    bool has_same_content(const CardRecord& other) const;        ///< compares only what a run would upload
+    CardFingerprints fingerprints() const;                       ///< fingerprints of what a run would upload
 
     Json to_json() const;
 
-    /// Reads any subset of the keys; what is missing stays as in a new card. Throws std::invalid_argument when the
-    /// shape is wrong.
+    /// Reads a record. Missing keys get the values of a new card. Throws std::invalid_argument if the record has the
+    /// wrong structure.
     static CardRecord from_json(const Json& record);
 
     bool operator==(const CardRecord&) const = default;

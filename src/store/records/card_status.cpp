@@ -17,7 +17,7 @@ constexpr std::array NAMES{
     NamedKind{CardStatus::Queued, u"Queued"},
     NamedKind{CardStatus::Success, u"Success"},
     NamedKind{CardStatus::Failed, u"Failed"},
-    NamedKind{CardStatus::Unproven, u"Maybe submitted"},
+    NamedKind{CardStatus::Unconfirmed, u"Maybe submitted"},
     NamedKind{CardStatus::Cancelled, u"Cancelled"},
     NamedKind{CardStatus::Cancelling, u"Cancelling..."},
     NamedKind{CardStatus::Skipped, u"Skipped"},
@@ -42,5 +42,5 @@ CardStatus CardStatus::from_text(const QString& text) {
 }
 
 bool CardStatus::is_final() const {
-    return kind_ == Success || kind_ == Failed || kind_ == Unproven || kind_ == Cancelled || kind_ == Skipped;
+    return kind_ == Success || kind_ == Failed || kind_ == Unconfirmed || kind_ == Cancelled || kind_ == Skipped;
 }

@@ -3,35 +3,35 @@
 #include <QLatin1StringView>
 #include <QString>
 
-/// What people read about a design that may be on the marketplace though nobody saw it arrive.
+/// Message about a design that may be on the marketplace although no confirmation appeared.
 inline constexpr QLatin1StringView MAYBE_SUBMITTED{
     "The listing may already have been submitted. Check the marketplace before running it again."};
 
-/// What became of a card's last run, or how far the present one is. Files hold it as a text; one that this version
-/// doesn't know stays as it is.
+/// Result of a card's last run, or progress of the current one. Stored as a string. A string that isn't a known
+/// status, such as the error message of an import, is kept unchanged.
 class CardStatus {
 public:
     enum Kind {
         None,
         Queued,
-        Running,  ///< its text is the run's latest message
+        Running,  ///< the run is in progress; text() is its latest message
         Success,
         Failed,
-        Unproven,  ///< the run ended before it saw what became of the design
+        Unconfirmed,  ///< the run has ended, but the marketplace may or may not have accepted the design
         Cancelled,
-        Cancelling,  ///< deleted by the user: it goes when its run has ended
+        Cancelling,  ///< the user has deleted the card, which is removed when its run has ended
         Skipped,
         Unknown
     };
 
-    CardStatus(Kind kind = None);  // NOLINT: a kind is a status
+    CardStatus(Kind kind = None);  // NOLINT: implicit on purpose
     static CardStatus running(const QString& message);
     static CardStatus from_text(const QString& text);
 
     Kind kind() const { return kind_; }
     const QString& text() const { return text_; }
 
-    /// The card stays as it is until the user runs it again.
+    /// Returns whether this is the final result of a run. The card keeps this status until the user starts another run.
     bool is_final() const;
 
     bool operator==(const CardStatus&) const = default;

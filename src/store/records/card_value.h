@@ -2,12 +2,12 @@
 
 #include "store/records/listing_texts.h"
 
-/// One thing of a card that others can take over from it.
+/// Kind of value that can be copied from one card to others.
 struct CardValue {
     enum Kind { Template, BackgroundColor, Text };
 
     Kind kind = Text;
-    Field field = Field::Title;  ///< of a text
+    Field field = Field::Title;  ///< used only if the kind is Text
 
-    QString name() const;  ///< as people call it
+    QString name() const;  ///< name in the interface, such as "Background Color"
 };

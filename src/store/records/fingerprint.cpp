@@ -6,41 +6,42 @@
 
 #include <string_view>
 
-/// 48 bits: enough for a few thousand listings, and JSON keeps such a number exactly.
-Mark mark_of(const QByteArray& content) {
+/// Returns a hash of 48 bits, which suffice for a few thousand listings and can be stored exactly as a JSON number.
+Fingerprint fingerprint_of(const QByteArray& content) {
     constexpr qsizetype BYTES = 6;
     if (content.isEmpty()) return 0;
-    Mark mark = 0;
+    Fingerprint fingerprint = 0;
     const QByteArray hash = QCryptographicHash::hash(content, QCryptographicHash::Sha256);
-    for (const char byte : hash.first(BYTES)) mark = mark << 8 | static_cast<unsigned char>(byte);
-    return mark;
+    for (const char byte : hash.first(BYTES)) fingerprint = fingerprint << 8 | static_cast<unsigned char>(byte);
+    return fingerprint;
 }
 
-Mark mark_of_name(const QString& name) { return mark_of(name.toUtf8()); }
+Fingerprint fingerprint_of_name(const QString& name) { return fingerprint_of(name.toUtf8()); }
 
-Mark mark_of_text(const QString& text) { return mark_of_name(text_rules::comparable(text)); }
+Fingerprint fingerprint_of_text(const QString& text) { return fingerprint_of_name(text_rules::comparable(text)); }
 
-/// Four characters at a time, on two ways at once: Run All asks for those of all listings before it answers.
-Mark quick_mark(const QString& text) {
+/// Hashes four characters at a time in two independent sequences, which a processor computes in parallel. The speed
+/// matters because "Run All" needs the fingerprints of all listings before it can respond.
+Fingerprint fast_fingerprint(const QString& text) {
     constexpr int BITS = 48;
     if (text.isEmpty()) return 0;
     const std::u16string_view characters(QStringView(text).utf16(), static_cast<std::size_t>(text.size()));
-    const auto four_at = [characters](std::size_t place) {
-        return Mark(characters[place]) | Mark(characters[place + 1]) << 16 | Mark(characters[place + 2]) << 32 |
-               Mark(characters[place + 3]) << 48;
+    const auto four_characters_at = [characters](std::size_t index) {
+        return Fingerprint(characters[index]) | Fingerprint(characters[index + 1]) << 16 |
+               Fingerprint(characters[index + 2]) << 32 | Fingerprint(characters[index + 3]) << 48;
     };
-    const auto mix = [](Mark hash, Mark value) {
+    const auto mix = [](Fingerprint hash, Fingerprint value) {
         hash = (hash ^ value) * 0x9e3779b97f4a7c15U;
         return hash ^ hash >> 32;
     };
-    Mark hash = characters.size();
-    Mark other = 1;
-    std::size_t place = 0;
-    for (; place + 8 <= characters.size(); place += 8) {
-        hash = mix(hash, four_at(place));
-        other = mix(other, four_at(place + 4));
+    Fingerprint hash = characters.size();
+    Fingerprint second_hash = 1;
+    std::size_t index = 0;
+    for (; index + 8 <= characters.size(); index += 8) {
+        hash = mix(hash, four_characters_at(index));
+        second_hash = mix(second_hash, four_characters_at(index + 4));
     }
-    for (; place < characters.size(); ++place) hash = mix(hash, characters[place]);
-    hash = mix(hash, other);
-    return (hash ^ hash >> BITS) & ((Mark(1) << BITS) - 1);
+    for (; index < characters.size(); ++index) hash = mix(hash, characters[index]);
+    hash = mix(hash, second_hash);
+    return (hash ^ hash >> BITS) & ((Fingerprint(1) << BITS) - 1);
 }

@@ -3,12 +3,13 @@
 #include <QByteArray>
 #include <QString>
 
-/// A short fingerprint: it shows whether something is still what it was, and can't be read back. 0: of nothing.
-using Mark = quint64;
+/// Short hash that shows whether content has changed, without storing the content itself. 0 stands for empty content.
+using Fingerprint = quint64;
 
-Mark mark_of(const QByteArray& content);
-Mark mark_of_name(const QString& name);  ///< an id, a path
-Mark mark_of_text(const QString& text);  ///< see text_rules::comparable()
+Fingerprint fingerprint_of(const QByteArray& content);
+Fingerprint fingerprint_of_name(const QString& name);  ///< hashes ids and paths
+Fingerprint fingerprint_of_text(const QString& text);  ///< ignores white space, see text_rules::comparable()
 
-/// Of a text just as it is typed. It costs next to nothing: thousands of listings are asked at once what has changed.
-Mark quick_mark(const QString& text);
+/// Returns the fingerprint of the exact text. Much faster than the functions above: use it to check thousands of
+/// listings for changes at once.
+Fingerprint fast_fingerprint(const QString& text);

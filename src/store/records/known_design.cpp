@@ -12,28 +12,28 @@ const QString PUBLISHED = u"Publish"_s;
 
 QString id_in(const QString& edit_url) { return edit_url.isNull() ? QString() : edit_url.section(u'/', -2, -2); }
 
-/// With its distance from UTC: computers that share the listings may stand in different time zones.
+/// Returns the local time with its offset from UTC, since computers in different time zones may share the listings.
 QString now() {
     const QDateTime time = clock_time::local_now();
     return time.toOffsetFromUtc(time.offsetFromUtc()).toString(Qt::ISODateWithMs);
 }
 
-/// 0: never, or nobody knows.
-qint64 time_of(const QString& sent_at) {
+/// Converts a stored time to milliseconds since 1970. Returns 0 if the time is missing or unreadable.
+qint64 to_milliseconds(const QString& sent_at) {
     const QDateTime time = QDateTime::fromString(sent_at, Qt::ISODateWithMs);
     return time.isValid() ? time.toMSecsSinceEpoch() : 0;
 }
 
 }  // namespace
 
-KnownDesign KnownDesign::named(const QString& text) {
+KnownDesign KnownDesign::entered_by_user(const QString& text) {
     KnownDesign design;
     design.edit_url = normalize_edit_url(text);
     design.design_id = text.isEmpty() ? QString() : text;
     return design;
 }
 
-void KnownDesign::complete() {
+void KnownDesign::fill_in_missing() {
     design_id = design_id.trimmed();
     edit_url = normalize_edit_url(edit_url);
     if (design_id.isEmpty())
@@ -42,81 +42,84 @@ void KnownDesign::complete() {
         edit_url = normalize_edit_url(design_id);
 }
 
-KnownDesign KnownDesign::followed_by(const KnownDesign& named, bool may_be_found) const {
-    const KnownDesign& sent_one = of_listing();
-    if (!sent_one.was_sent()) return named;
-    if (!named.is_there()) return sent_one.without_address();
-    if (named.edit_url == sent_one.edit_url || named.edit_url == sent_one.removed_url) return sent_one.called(named);
-    const bool was_ever_known = sent_one.is_there() || !sent_one.removed_url.isEmpty();
-    if (!was_ever_known && may_be_found) {
-        KnownDesign found = sent_one.called(named).proven();
-        found.sent_action = {};  // nobody knows whether it was published since
+KnownDesign KnownDesign::with_entered_id(const KnownDesign& entered, bool may_be_found) const {
+    const KnownDesign& submitted = submitted_design();
+    if (!submitted.was_sent()) return entered;
+    if (!entered.has_edit_url()) return submitted.without_edit_url();
+    if (entered.edit_url == submitted.edit_url || entered.edit_url == submitted.removed_url)
+        return submitted.with_id_of(entered);
+    const bool was_url_known = submitted.has_edit_url() || !submitted.removed_url.isEmpty();
+    if (!was_url_known && may_be_found) {
+        KnownDesign found = submitted.with_id_of(entered).confirmed();
+        found.sent_action = {};  // unknown: the user may have published the design on the marketplace
         return found;
     }
-    KnownDesign design = named;
-    design.own = sent_one;
+    KnownDesign design = entered;
+    design.previous_design = submitted;
     return design;
 }
 
-KnownDesign KnownDesign::without_address() const {
+KnownDesign KnownDesign::without_edit_url() const {
     KnownDesign design = *this;
-    if (is_there()) design.removed_url = edit_url;
+    if (has_edit_url()) design.removed_url = edit_url;
     design.edit_url = design.design_id = {};
     design.may_be_submitted = true;
     return design;
 }
 
-KnownDesign KnownDesign::called(const KnownDesign& named) const {
+KnownDesign KnownDesign::with_id_of(const KnownDesign& entered) const {
     KnownDesign design = *this;
-    design.edit_url = named.edit_url;
-    design.design_id = named.design_id;
+    design.edit_url = entered.edit_url;
+    design.design_id = entered.design_id;
     design.removed_url = {};
     design.may_be_submitted = false;
     return design;
 }
 
-/// Of two that were sent at the same time, one is that run's end.
+/// Returns whether this state is newer than `other`. States with the same time belong to the same run. Of these, the
+/// confirmed one is newer, because a run stores the unconfirmed state first.
 bool KnownDesign::was_sent_after(const KnownDesign& other) const {
     if (!was_sent() || !other.was_sent()) return was_sent() && !other.was_sent();
-    const qint64 ahead = time_of(sent_at) - time_of(other.sent_at);
-    return ahead > 0 || (ahead == 0 && !is_unproven() && other.is_unproven());
+    const qint64 difference = to_milliseconds(sent_at) - to_milliseconds(other.sent_at);
+    return difference > 0 || (difference == 0 && !is_unconfirmed() && other.is_unconfirmed());
 }
 
 bool KnownDesign::is_draft() const { return sent_action == DRAFT; }
-bool KnownDesign::may_be_draft() const { return is_there() && sent_action != PUBLISHED; }
+bool KnownDesign::may_be_draft() const { return has_edit_url() && sent_action != PUBLISHED; }
 
-void KnownDesign::count_as_sent(const CardMarks& typed) {
-    if (!tried) {
-        sent.typed = typed;
+void KnownDesign::mark_as_sent(const CardFingerprints& card) {
+    if (!unconfirmed) {
+        sent.card_when_sent = card;
         return;
     }
-    SentListing listing = *tried;
-    listing.typed = typed;
-    tried = listing;
+    SentListing listing = *unconfirmed;
+    listing.card_when_sent = card;
+    unconfirmed = listing;
 }
 
-bool KnownDesign::may_hold(int language, Field field, Mark text) const {
+bool KnownDesign::may_have_sent(int language, Field field, Fingerprint text) const {
     return text != 0 && (sent.text(language, field) == text || latest().text(language, field) == text);
 }
 
-// --- What a run makes of it ------------------------------------------------------------------------------------------
+// --- State after a run -----------------------------------------------------------------------------------------------
 
-/// The same one, now that its address is known.
-KnownDesign KnownDesign::at(const QString& address) const {
+/// Returns a copy with the current time as the time of submission. Replaces the edit URL unless `address` is empty.
+KnownDesign KnownDesign::with_edit_url(const QString& address) const {
     KnownDesign next = *this;
     if (!address.isEmpty()) {
         next.edit_url = address;
         next.design_id = id_in(address);
     }
-    next.may_be_submitted = !next.is_there();
+    next.may_be_submitted = !next.has_edit_url();
     next.removed_url = {};
     next.sent_at = now();
     return next;
 }
 
-/// What may be offered there by now is never taken for a stranger's.
-void KnownDesign::try_out(const SentListing& listing) {
-    tried = listing;
+/// Stores a submission whose outcome is unknown. Adds its offers and back prints to `sent`, because they may be online:
+/// a later run must not mistake them for settings made outside the program.
+void KnownDesign::set_unconfirmed(const SentListing& listing) {
+    unconfirmed = listing;
     for (const QString& product : listing.offers.keys()) sent.add_offer(product, listing.offered_markets(product));
     for (const QString& product : listing.back_prints) sent.add_back_print(product);
 }
@@ -126,76 +129,78 @@ KnownDesign KnownDesign::submitting(const SentListing& listing, bool publishes) 
 }
 
 KnownDesign KnownDesign::saved(const SentListing& listing, const QString& action, const QString& address) const {
-    KnownDesign next = at(address);
+    KnownDesign next = with_edit_url(address);
     if (!action.isNull())
         next.sent_action = action;
     else if (!sent_at.isEmpty())
         next.sent_at = sent_at;
-    next.is_early = false;
+    next.is_autosaved = false;
     next.sent = listing;
-    next.tried.reset();
+    next.unconfirmed.reset();
     return next;
 }
 
-KnownDesign KnownDesign::shown_otherwise(const SentListing& listing, const QString& action,
-                                         const QString& address) const {
+KnownDesign KnownDesign::saved_with_differences(const SentListing& listing, const QString& action,
+                                                const QString& address) const {
     KnownDesign next = saved(listing, action, address);
-    next.tried = listing;
+    next.unconfirmed = listing;
     return next;
 }
 
-KnownDesign KnownDesign::not_shown(const SentListing& listing, const QString& action, const QString& address) const {
-    KnownDesign next = at(address);
+KnownDesign KnownDesign::saved_but_not_shown(const SentListing& listing, const QString& action,
+                                             const QString& address) const {
+    KnownDesign next = with_edit_url(address);
     next.sent_action = action;
-    next.is_early = false;
-    next.try_out(listing);
+    next.is_autosaved = false;
+    next.set_unconfirmed(listing);
     return next;
 }
 
-/// What is saved once more in the same way stays as it is, whatever became of that.
+/// Usually sets `sent_action` to null, because it is unknown whether the save succeeded. The design's state is known in
+/// two cases: if the run repeated the last action, or if it saved a new design as a draft.
 KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
-    KnownDesign next = at(address);
+    KnownDesign next = with_edit_url(address);
     if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)
-        next.sent_action = publishes || is_there() ? QString() : DRAFT;
-    next.try_out(listing);
+        next.sent_action = publishes || has_edit_url() ? QString() : DRAFT;
+    next.set_unconfirmed(listing);
     return next;
 }
 
-KnownDesign KnownDesign::proven() const {
+KnownDesign KnownDesign::confirmed() const {
     KnownDesign next = *this;
-    if (tried) next.sent = *tried;
-    next.tried.reset();
+    if (unconfirmed) next.sent = *unconfirmed;
+    next.unconfirmed.reset();
     return next;
 }
 
-/// An earlier one that may be online still is: the draft would become its double.
-KnownDesign KnownDesign::early_draft(const QString& address, const QString& front_path) const {
+/// Keeps `may_be_submitted`: if an earlier design may be online, publishing the draft would create a duplicate.
+KnownDesign KnownDesign::autosaved_draft(const QString& address, const QString& front_path) const {
     KnownDesign design;
     design.may_be_submitted = may_be_submitted;
-    if (may_be_submitted) design.tried = latest();
+    if (may_be_submitted) design.unconfirmed = latest();
     design.edit_url = address;
     design.design_id = id_in(address);
     design.sent_action = DRAFT;
-    design.is_early = true;
-    design.sent.front_path = mark_of_name(front_path);
+    design.is_autosaved = true;
+    design.sent.front_path = fingerprint_of_name(front_path);
     return design;
 }
 
-// --- The store's form ------------------------------------------------------------------------------------------------
+// --- JSON ------------------------------------------------------------------------------------------------------------
 
 void KnownDesign::write_to(Json& record) const {
     if (may_be_submitted) record["may_be_submitted"] = true;
     if (!removed_url.isEmpty()) record["removed_url"] = json::from_text(removed_url);
-    if (is_early) record["is_early"] = true;
+    if (is_autosaved) record["is_early"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
-    // Also an empty one: a record without it knows only its status and address, see CardRecord::from_json().
-    if (is_there() || !sent.is_empty()) record["sent"] = sent.to_json();
-    if (tried) record["tried"] = tried->to_json();
-    if (!own) return;
-    record["own_design"] = {{"edit_url", json::from_text(own->edit_url)},
-                            {"design_id", json::from_text(own->design_id)}};
-    own->write_to(record["own_design"]);
+    // Write an empty value, too: without this key, CardRecord::from_json() derives the state from status and edit URL.
+    if (has_edit_url() || !sent.is_empty()) record["sent"] = sent.to_json();
+    if (unconfirmed) record["tried"] = unconfirmed->to_json();
+    if (!previous_design) return;
+    record["own_design"] = {{"edit_url", json::from_text(previous_design->edit_url)},
+                            {"design_id", json::from_text(previous_design->design_id)}};
+    previous_design->write_to(record["own_design"]);
 }
 
 KnownDesign KnownDesign::from_record(const Json& record) {
@@ -207,10 +212,11 @@ KnownDesign KnownDesign::from_record(const Json& record) {
     design.sent_action = text("sent_action");
     design.sent_at = text("sent_at");
     design.removed_url = text("removed_url");
-    design.is_early = record.value("is_early", Json()) == true;
+    design.is_autosaved = record.value("is_early", Json()) == true;
     if (const auto sent = record.find("sent"); sent != record.end()) design.sent = SentListing::from_json(*sent);
-    if (const auto tried = record.find("tried"); tried != record.end()) design.tried = SentListing::from_json(*tried);
-    if (const auto own = record.find("own_design"); own != record.end() && own->is_object())
-        design.own = from_record(*own);
+    if (const auto unconfirmed = record.find("tried"); unconfirmed != record.end())
+        design.unconfirmed = SentListing::from_json(*unconfirmed);
+    if (const auto previous = record.find("own_design"); previous != record.end() && previous->is_object())
+        design.previous_design = from_record(*previous);
     return design;
 }

@@ -5,70 +5,84 @@
 
 #include <QString>
 
-/// All that a listing knows of its design on the marketplace, however its last run has ended. It is copied, stored,
-/// compared and taken back as a whole. A run makes a new value of the one that it began with.
+/// State of a listing's design on the marketplace, as far as the program knows it. It is copied, stored, compared and
+/// reverted as a whole. A run derives a new state from the one at its start.
 struct KnownDesign {
-    QString edit_url;   ///< canonical; not empty: a run corrects that design
-    QString design_id;  ///< as the user has typed it
+    QString edit_url;   ///< normalized; if it isn't empty, runs edit this design instead of creating one
+    QString design_id;  ///< text that the user entered, or the ID from the edit URL
 
-    /// A new design was or may have been submitted, and nobody knows its address: another run could create it twice.
+    /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
     bool may_be_submitted = false;
-    QString removed_url{};  ///< its address, which the user has removed; none: nobody ever knew one
+    QString removed_url{};  ///< previous edit URL after the user cleared the Design ID; null if unknown
 
-    /// The marketplace has saved it unasked, and no save of this listing is known to have arrived: it may lack
-    /// anything, and have what nobody wanted.
-    bool is_early = false;
+    /// The marketplace saved the design as a draft by itself, and no save by this listing is confirmed. The draft may
+    /// be incomplete or contain unwanted settings.
+    bool is_autosaved = false;
 
-    QString sent_action{};  ///< its last save, as the marketplace's page calls it; none: it may be published
-    QString sent_at{};      ///< and when this listing sent it; none: it never did
-    SentListing sent{};     ///< what the marketplace has got of the listing
+    QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
+    QString sent_at{};      ///< time of this listing's last submission; null if there was none
+    SentListing sent{};     ///< content that the marketplace has received from this listing
 
-    /// What a later run may have made of it. Nobody saw that arrive.
-    Rare<SentListing> tried{};
+    /// Content of the latest submission while its outcome is unknown; otherwise empty.
+    Rare<SentListing> unconfirmed{};
 
-    /// The design that this listing has sent, where the user has named another one since. It is online all the same.
-    Rare<KnownDesign> own{};
+    /// Design that this listing submitted before the user entered another Design ID. It may still be online.
+    Rare<KnownDesign> previous_design{};
 
-    static KnownDesign named(const QString& text);  ///< by the user; of what it holds the listing knows nothing
-    void complete();                                ///< of address and Design ID, one may be missing
+    /// Returns a design of which only `text` is known: the Design ID or edit URL that the user entered.
+    static KnownDesign entered_by_user(const QString& text);
+    void fill_in_missing();  ///< derives a missing edit URL from the Design ID, or a missing ID from the URL
 
-    /// The user names another design instead, or none. One whose address nobody knew may be just that.
-    KnownDesign followed_by(const KnownDesign& named, bool may_be_found) const;
-    const KnownDesign& of_listing() const { return own && !was_sent() ? *own : *this; }  ///< not what was only named
+    /// Returns the state after the user enters another Design ID or clears it. If the edit URL of the submitted design
+    /// was never known, `may_be_found` decides whether the entered ID is assumed to belong to that design.
+    KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
+    /// Returns the design that this listing submitted, even if the user has since entered another Design ID.
+    const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
 
-    bool is_there() const { return !edit_url.isEmpty(); }
-    bool may_be_online() const { return is_there() || may_be_submitted; }
-    bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }  ///< by this listing, as far as known
+    bool has_edit_url() const { return !edit_url.isEmpty(); }
+    bool may_be_online() const { return has_edit_url() || may_be_submitted; }
+    /// Returns whether this listing has submitted the design, or may have done so.
+    bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }
     bool was_sent_after(const KnownDesign& other) const;
-    bool is_unproven() const { return bool(tried); }
-    bool is_draft() const;  ///< as its last save has left it
-    bool may_be_published() const { return is_there() && !is_draft(); }
-    bool may_be_draft() const;  ///< by now; of some nobody knows either
+    bool is_unconfirmed() const { return bool(unconfirmed); }
+    bool is_draft() const;  ///< whether the last save left the design as a draft
+    bool may_be_published() const { return has_edit_url() && !is_draft(); }
+    bool may_be_draft() const;  ///< whether the design is a draft or in an unknown state
 
-    /// What is or may be there by now. Whatever says something else since is still to be sent.
-    const SentListing& latest() const { return tried ? *tried : sent; }
-    void count_as_sent(const CardMarks& typed);                 ///< nothing of this is to be sent
-    bool may_hold(int language, Field field, Mark text) const;  ///< one of this listing's own
+    /// Returns the content that is or may be online. A card that differs from it has unsent changes.
+    const SentListing& latest() const { return unconfirmed ? *unconfirmed : sent; }
+    /// Treats the card's current content as submitted, so that the card has no unsent changes.
+    void mark_as_sent(const CardFingerprints& card);
+    /// Returns whether this listing has submitted the text with this fingerprint, or may have done so.
+    bool may_have_sent(int language, Field field, Fingerprint text) const;
 
-    // What a run makes of it that takes `listing` there. An address that nobody has found is null.
-    KnownDesign submitting(const SentListing& listing, bool publishes) const;  ///< its last click comes next
-    /// Without an action it was just so already.
+    // The following functions return the state after a run that submits `listing`. `publishes` is false if the run
+    // saves a draft. `address` is the design's edit URL, or null if it wasn't found.
+
+    /// Returns the state to store just before the click that submits the design.
+    KnownDesign submitting(const SentListing& listing, bool publishes) const;
+    /// Returns the state after the marketplace has confirmed the content. `action` is the button that saved it, or null
+    /// if the design was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    KnownDesign shown_otherwise(const SentListing& listing, const QString& action, const QString& address) const;
-    /// The marketplace has taken it, and still shows the design as it was.
-    KnownDesign not_shown(const SentListing& listing, const QString& action, const QString& address) const;
+    /// Returns the state after a confirmed save if important parts of the design differ from `listing`.
+    KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
+    /// Returns the state after a confirmed save if the marketplace still shows the design's old content.
+    KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
+    /// Returns the state after a submission that the marketplace hasn't confirmed.
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;
-    KnownDesign proven() const;  ///< what was tried has arrived after all
-    KnownDesign early_draft(const QString& address, const QString& front_path) const;
+    /// Returns the state after the unconfirmed submission has turned out to be online.
+    KnownDesign confirmed() const;
+    /// Returns the state after a failed run whose new design the marketplace has saved as a draft by itself.
+    KnownDesign autosaved_draft(const QString& address, const QString& front_path) const;
 
-    void write_to(Json& record) const;  ///< into a listing's record, which holds the address and the Design ID itself
+    void write_to(Json& record) const;  ///< leaves out the edit URL and the Design ID, which CardRecord writes
     static KnownDesign from_record(const Json& record);
 
     bool operator==(const KnownDesign&) const = default;
 
 private:
-    KnownDesign at(const QString& address) const;
-    KnownDesign without_address() const;
-    KnownDesign called(const KnownDesign& named) const;
-    void try_out(const SentListing& listing);
+    KnownDesign with_edit_url(const QString& address) const;
+    KnownDesign without_edit_url() const;
+    KnownDesign with_id_of(const KnownDesign& entered) const;
+    void set_unconfirmed(const SentListing& listing);
 };

@@ -41,8 +41,8 @@ QString language_name(int language) { return (languages::LANGUAGES_MAPPING().beg
 int language_index(QStringView code) { return static_cast<int>(languages::LANGUAGES_MAPPING().keys().indexOf(code)); }
 
 ListingTexts::ListingTexts() {
-    static const QSharedDataPointer<Texts> NONE(new Texts);
-    shared_ = NONE;
+    static const QSharedDataPointer<Texts> EMPTY(new Texts);
+    shared_ = EMPTY;
 }
 
 bool ListingTexts::operator==(const ListingTexts& other) const {
@@ -57,7 +57,8 @@ void ListingTexts::set_text(int language, Field field, const QString& text) {
     shared_->texts.at(static_cast<std::size_t>(language)).at(static_cast<std::size_t>(field)) = text;
 }
 
-/// For thousands of listings at a time: the texts that go are not so much as looked at.
+/// Builds a new set of texts instead of changing the shared one. A change would first copy all texts, even those to be
+/// replaced, which takes time when users change thousands of listings at once.
 void ListingTexts::copy(int source, const QList<int>& targets) {
     QSharedDataPointer<Texts> copies(new Texts);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)

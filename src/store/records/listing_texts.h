@@ -12,36 +12,36 @@
 enum class Field { Bullet1, Bullet2, Description, Brand, Title };
 inline constexpr std::array FIELDS{Field::Bullet1, Field::Bullet2, Field::Description, Field::Brand, Field::Title};
 
-QString field_name(Field field);  ///< "Bullet 1", as users and records call it
+QString field_name(Field field);  ///< such as "Bullet 1"; used in the interface and in stored records
 
-/// A listing language by its place in the card's tabs.
+/// Number of languages. Each language is identified by the index of its tab on the card.
 inline constexpr int LANGUAGE_COUNT = 6;
 inline constexpr int ENGLISH = 0;
 QString language_code(int language);
-QString language_name(int language);   ///< "German"
-int language_index(QStringView code);  ///< -1 for an unknown code
+QString language_name(int language);   ///< such as "German"
+int language_index(QStringView code);  ///< returns -1 for an unknown code
 
-/// Where a text stands among all of a listing.
+/// Number of texts in a listing. text_index() returns the index of each text.
 inline constexpr qsizetype TEXT_COUNT = LANGUAGE_COUNT * FIELDS.size();
-constexpr qsizetype place_of(int language, Field field) {
+constexpr qsizetype text_index(int language, Field field) {
     return language * qsizetype(FIELDS.size()) + static_cast<qsizetype>(field);
 }
 
-/// The texts of one listing: five fields in each of the six languages. Texts are kept as typed, never trimmed. Copies
-/// cost nothing until one of them is changed.
+/// Texts of one listing: five fields in each of the six languages. They are kept as typed, never trimmed. Copies share
+/// their data until one of them changes.
 class ListingTexts {
 public:
     ListingTexts();
 
     const QString& text(int language, Field field) const;
     void set_text(int language, Field field, const QString& text);
-    void copy(int source, const QList<int>& targets);  ///< languages
-    bool is_blank(int language) const;                 ///< no field holds more than white space
+    void copy(int source, const QList<int>& targets);  ///< copies all fields; the parameters are language indices
+    bool is_blank(int language) const;                 ///< whether all fields are empty or white space
 
-    Json to_json() const;  ///< all languages and fields, in their order
+    Json to_json() const;  ///< contains all languages and fields, even if they are empty
 
-    /// Takes over what the JSON names and leaves the rest as it is; unknown languages and fields are passed over with
-    /// one console line each. Throws std::invalid_argument, and changes nothing, when the shape is wrong.
+    /// Sets the texts that the JSON contains and keeps the others. Skips texts with an unknown language or field, and
+    /// prints a warning for each. Throws std::invalid_argument, without changing anything, if the structure is wrong.
     void load(const Json& texts);
 
     bool operator==(const ListingTexts& other) const;

@@ -18,23 +18,23 @@ bool is_set(const Json& value) {
 }
 
 std::optional<double> real_number(const Json& value) {
-    bool readable = value.is_number() || value.is_boolean();
+    bool is_number = value.is_number() || value.is_boolean();
     double number = 0;
     if (value.is_number()) number = value.get<double>();
     if (value.is_boolean()) number = value.get<bool>() ? 1 : 0;
-    if (value.is_string()) number = json::to_text(value).trimmed().toDouble(&readable);
-    if (!readable || !std::isfinite(number)) return std::nullopt;
+    if (value.is_string()) number = json::to_text(value).trimmed().toDouble(&is_number);
+    if (!is_number || !std::isfinite(number)) return std::nullopt;
     return number;
 }
 
 std::optional<int> whole_number(const Json& value) {
-    static const QRegularExpression whole(uR"(^\s*[+-]?[0-9]+\s*$)"_s);
-    if (value.is_string() && !whole.match(json::to_text(value)).hasMatch()) return std::nullopt;
+    static const QRegularExpression whole_number_pattern(uR"(^\s*[+-]?[0-9]+\s*$)"_s);
+    if (value.is_string() && !whole_number_pattern.match(json::to_text(value)).hasMatch()) return std::nullopt;
     const std::optional<double> number = real_number(value);
     if (!number) return std::nullopt;
-    constexpr double LOWEST = std::numeric_limits<int>::min();
-    constexpr double HIGHEST = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp(*number, LOWEST, HIGHEST));
+    constexpr double MIN_INT = std::numeric_limits<int>::min();
+    constexpr double MAX_INT = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp(*number, MIN_INT, MAX_INT));
 }
 
 }  // namespace option_values

@@ -4,18 +4,18 @@
 
 #include <optional>
 
-/// A template's options come from files that people and older versions wrote: a number may stand there as a text, a
-/// switch as a number.
+/// Reads template options from files that users or older versions of the program wrote. In these files, a number may be
+/// stored as a string, and a boolean as a number.
 namespace option_values {
 
-/// Whether a switch is on: true, a number other than 0, or a text, list or object that isn't empty.
+/// Returns whether an option is on: `true`, a number other than 0, or a nonempty string, array or object.
 bool is_set(const Json& value);
 
-/// A number cut toward zero, a text that holds a whole decimal number, or a switch as 0 or 1. Nothing for anything
-/// else. What an int can't hold becomes the nearest one that it can.
+/// Converts a number (rounded toward zero), a string with a whole number, or a boolean (to 0 or 1). Returns nullopt for
+/// anything else. Numbers beyond the range of `int` become its minimum or maximum.
 std::optional<int> whole_number(const Json& value);
 
-/// A finite number, also one in a text, or a switch as 0 or 1. Nothing for anything else.
+/// Converts a finite number, a string with a finite number, or a boolean (to 0 or 1). Otherwise, returns nullopt.
 std::optional<double> real_number(const Json& value);
 
 }  // namespace option_values

@@ -3,61 +3,63 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-const QString FORMER = u"/sent"_s;  // after the listing's own id
+const QString EARLIER_VERSION_SUFFIX = u"/sent"_s;  // appended to the listing's id
 }  // namespace
 
-Mark look_of(const CardRecord& record) {
+Fingerprint content_fingerprint(const CardRecord& record) {
     QString title;
     for (int language = 0; language < LANGUAGE_COUNT && title.isEmpty(); ++language)
         title = record.texts.text(language, Field::Title).trimmed();
-    return title.isEmpty() && record.image_path.isEmpty() ? 0 : quick_mark(title + u'\n' + record.image_path);
+    return title.isEmpty() && record.image_path.isEmpty() ? 0 : fast_fingerprint(title + u'\n' + record.image_path);
 }
 
-std::optional<EarlierListing> EarlierListing::of(const QString& id, const CardRecord& record) {
-    const KnownDesign& design = record.design.of_listing();
-    const bool has_arrived =
+std::optional<PastSubmission> PastSubmission::from_record(const QString& id, const CardRecord& record) {
+    const KnownDesign& design = record.design.submitted_design();
+    const bool is_certain =
         record.automation_status == CardStatus::Success || (design.was_sent() && !design.may_be_submitted);
-    if (!has_arrived && !design.may_be_submitted) return std::nullopt;
-    const Mark look = look_of(record);
-    if (look == 0) return std::nullopt;
-    return EarlierListing{.id = id,
-                          .look = look,
-                          .template_id = quick_mark(record.template_id),
+    if (!is_certain && !design.may_be_submitted) return std::nullopt;
+    const Fingerprint content = content_fingerprint(record);
+    if (content == 0) return std::nullopt;
+    return PastSubmission{.id = id,
+                          .content = content,
+                          .template_id = fast_fingerprint(record.template_id),
                           .sent_on = QDate::fromString(design.sent_at.left(10), Qt::ISODate),
-                          .is_certain = has_arrived};
+                          .is_certain = is_certain};
 }
 
-EarlierListing EarlierListing::as_trace() const {
-    EarlierListing trace = *this;
-    trace.is_gone = true;
-    return trace;
+PastSubmission PastSubmission::as_archived() const {
+    PastSubmission archived = *this;
+    archived.is_archived = true;
+    return archived;
 }
 
-EarlierListing EarlierListing::as_former() const {
-    EarlierListing former = as_trace();
-    former.id += FORMER;
-    return former;
+PastSubmission PastSubmission::as_earlier_version() const {
+    PastSubmission earlier_version = as_archived();
+    earlier_version.id += EARLIER_VERSION_SUFFIX;
+    return earlier_version;
 }
 
-bool EarlierListing::is_of(const QString& listing_id) const { return id == listing_id || id == listing_id + FORMER; }
-
-bool EarlierListing::tells_the_same_as(const EarlierListing& other) const {
-    return id == other.id && look == other.look && template_id == other.template_id;
+bool PastSubmission::belongs_to(const QString& listing_id) const {
+    return id == listing_id || id == listing_id + EARLIER_VERSION_SUFFIX;
 }
 
-Json EarlierListing::to_json() const {
+bool PastSubmission::is_same_submission(const PastSubmission& other) const {
+    return id == other.id && content == other.content && template_id == other.template_id;
+}
+
+Json PastSubmission::to_json() const {
     return {{"id", json::from_text(id)},
-            {"look", look},
+            {"look", content},
             {"template_id", template_id},
             {"sent_on", json::from_text(sent_on.toString(Qt::ISODate))},
             {"is_certain", is_certain}};
 }
 
-EarlierListing EarlierListing::from_json(const Json& trace) {
-    return {.id = json::to_text(trace.at("id")),
-            .look = trace.at("look").get<Mark>(),
-            .template_id = trace.at("template_id").get<Mark>(),
-            .sent_on = QDate::fromString(json::to_text(trace.at("sent_on")), Qt::ISODate),
-            .is_certain = trace.at("is_certain").get<bool>(),
-            .is_gone = true};
+PastSubmission PastSubmission::from_json(const Json& json) {
+    return {.id = json::to_text(json.at("id")),
+            .content = json.at("look").get<Fingerprint>(),
+            .template_id = json.at("template_id").get<Fingerprint>(),
+            .sent_on = QDate::fromString(json::to_text(json.at("sent_on")), Qt::ISODate),
+            .is_certain = json.at("is_certain").get<bool>(),
+            .is_archived = true};
 }

@@ -7,29 +7,31 @@
 
 #include <optional>
 
-/// What remains of a listing that went to the marketplace: enough to know it again, also once it is deleted here.
-struct EarlierListing {
-    QString id;     ///< see also as_former()
-    Mark look = 0;  ///< of its title and picture
-    Mark template_id = 0;
-    QDate sent_on;           ///< invalid where nobody knows
-    bool is_certain = true;  ///< else nobody saw it arrive
-    bool is_gone = false;    ///< deleted, or another has taken its place: this trace is all that is left
+/// Summary of a submitted listing, by which the same listing can be recognized even after it has been deleted.
+struct PastSubmission {
+    QString id;               ///< id of the listing, with a suffix if this is an earlier version of the listing
+    Fingerprint content = 0;  ///< result of content_fingerprint()
+    Fingerprint template_id = 0;
+    QDate sent_on;             ///< invalid if unknown
+    bool is_certain = true;    ///< whether the marketplace has confirmed the submission
+    bool is_archived = false;  ///< the listing has since been deleted or replaced; only this summary is left
 
-    static std::optional<EarlierListing> of(const QString& id, const CardRecord& record);  ///< none: it was never sent
-    EarlierListing as_trace() const;
+    /// Returns nullopt if the listing was never submitted, or has neither a title nor a picture.
+    static std::optional<PastSubmission> from_record(const QString& id, const CardRecord& record);
+    PastSubmission as_archived() const;
 
-    /// A trace of how a listing was sent that is still there, and may be sent otherwise since. The listing knows that
-    /// itself, so this is none of its own, and says nothing against a new design of it.
-    EarlierListing as_former() const;
-    bool is_of(const QString& listing_id) const;
-    bool tells_the_same_as(const EarlierListing& other) const;  ///< whenever it was sent
+    /// Returns a summary to keep when the listing is edited and submitted again. With it, copies of this earlier
+    /// version are still recognized as resubmissions, but the listing itself is not.
+    PastSubmission as_earlier_version() const;
+    bool belongs_to(const QString& listing_id) const;            ///< true for earlier versions of the listing, too
+    bool is_same_submission(const PastSubmission& other) const;  ///< compares only id, content and template
 
-    Json to_json() const;  ///< of a trace
-    static EarlierListing from_json(const Json& trace);
+    Json to_json() const;  ///< leaves out is_archived, since only archived submissions are stored
+    static PastSubmission from_json(const Json& json);
 
-    bool operator==(const EarlierListing&) const = default;
+    bool operator==(const PastSubmission&) const = default;
 };
 
-/// A mark of the title and picture by which people know a listing; 0 when it has neither.
-Mark look_of(const CardRecord& record);
+/// Returns the fingerprint of the title and the picture's path, by which users recognize a listing; 0 if it has
+/// neither.
+Fingerprint content_fingerprint(const CardRecord& record);

@@ -11,7 +11,7 @@ void read(const Json& options, const char* key, bool& value) {
         value = option_values::is_set(*found);
 }
 
-/// A zero is none, too: nothing can be printed at that size.
+/// Reads a size in percent. Keeps the default if the option is 0, since nothing can be printed at that size.
 void read_percent(const Json& options, const char* key, int& value) {
     const int percent = option_values::whole_number(options.value(key, Json())).value_or(0);
     if (percent != 0) value = std::clamp(percent, 1, 100);

@@ -3,30 +3,30 @@
 #include "catalog/catalog_product.h"
 #include "foundation/json.h"
 
-/// How a template places the artwork on a product. The defaults are what an option means that a template lacks.
+/// Placement of the artwork on a product. The defaults apply to options that a template lacks.
 struct PrintOptions {
-    bool horizontal = false;  ///< centred
-    bool vertical = false;    ///< centred
+    bool horizontal = false;  ///< centers the artwork horizontally
+    bool vertical = false;    ///< centers the artwork vertically
     bool fill = false;
-    int scale = 0;  ///< percent; 0: as the marketplace places it
+    int scale = 0;  ///< size in percent; 0 keeps the marketplace's own placement
 
-    // Garments
+    // Options for garments
     bool print_on_back = false;
-    bool use_back_image = false;  ///< on the back; without it the front artwork moves there
+    bool use_back_image = false;  ///< print_on_back uses the back artwork; if false, it moves the front artwork there
 
-    // Drinkware
-    bool duplicate_design = false;  ///< the same on both sides
-    bool dual_design = false;       ///< front and back artwork side by side
-    int duplicate_scale = 90;       ///< percent, of each side
+    // Options for drinkware
+    bool duplicate_design = false;  ///< prints the front artwork on both sides
+    bool dual_design = false;       ///< prints the front artwork on one side and the back artwork on the other
+    int duplicate_scale = 90;       ///< size of the artwork on each side, in percent
     bool pattern_enabled = false;
     int pattern_scale_percent = 30;
-    double pattern_horizontal_gap = 0.2;  ///< as a part of a tile's width
+    double pattern_horizontal_gap = 0.2;  ///< gap between tiles, relative to their width
     double pattern_vertical_gap = 0.2;
     bool pattern_clip_edges = true;
 
-    /// Reads what people and older versions wrote: what makes no sense counts as missing.
+    /// Reads options that users or older versions of the program wrote. Invalid values count as missing.
     static PrintOptions from_json(const Json& options);
-    Json to_json(const CatalogProduct& product) const;  ///< only what its page offers
+    Json to_json(const CatalogProduct& product) const;  ///< writes only the options that the product has
 
     bool operator==(const PrintOptions&) const = default;
 };

@@ -2,15 +2,15 @@
 
 #include <QLatin1StringView>
 
-/// Why a card cannot be started now, as its own button and the queue say it.
+/// Reason why a run can't be started now. Shown as the tooltip of the card's run button and as a message of the queue.
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
 
-/// What a card and its finished run say of a picture that went nowhere.
-inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't print the back."};
+/// Shown if a card has a back picture that its template doesn't print.
+inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use the back picture."};
 
-/// What a card says of a new front picture that no edit sends.
-inline constexpr QLatin1StringView FRONT_STAYS{
-    "The design online keeps its front picture. You can change it on the marketplace."};
+/// Shown if a card has a new front picture that an edit won't upload.
+inline constexpr QLatin1StringView FRONT_NOT_REPLACED{
+    "The front picture online won't be replaced. You can change it on the marketplace."};
 
-/// Beside the template, and of a run that has sold nothing.
-inline constexpr QLatin1StringView NO_COUNTRY{"The template chooses no country."};
+/// Shown on the card below the chosen template, and as the result of a run that offered no product for this reason.
+inline constexpr QLatin1StringView NO_COUNTRY{"No country is selected in the template."};

@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-/// What somebody chose of the things that a list offers. It keeps the list's order, however they were chosen.
+/// Items that the user has chosen from a list. They are kept in the list's order.
 class Selection {
 public:
     Selection() = default;
@@ -14,11 +14,11 @@ public:
     bool has_all() const { return chosen_.size() == offered_.size(); }
 
     void set(const QString& item, bool is_chosen);
-    void set_keeping_one(const QString& item, bool is_chosen);  ///< the last one stays chosen
-    void choose_only(const QStringList& items);                 ///< those of them that are offered
+    void set_keeping_one(const QString& item, bool is_chosen);  ///< ignores an attempt to deselect the last item
+    void choose_only(const QStringList& items);                 ///< ignores items that aren't offered
     void choose_first() { choose_only(offered_.mid(0, 1)); }
     void set_all(bool are_chosen) { chosen_ = are_chosen ? offered_ : QStringList(); }
-    void flip();  ///< chooses the first one where none would be left
+    void flip();  ///< inverts the choice; chooses the first item if none would be left
 
     bool operator==(const Selection&) const = default;
 

@@ -6,15 +6,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-Mark read_mark(const Json& json, const char* key) {
-    const Json mark = json.is_object() ? json.value(key, Json()) : Json();
-    return mark.is_number_unsigned() ? mark.get<Mark>() : 0;
+Fingerprint read_fingerprint(const Json& json, const char* key) {
+    const Json fingerprint = json.is_object() ? json.value(key, Json()) : Json();
+    return fingerprint.is_number_unsigned() ? fingerprint.get<Fingerprint>() : 0;
 }
 
 SentPrint read_print(const Json& json) {
     SentPrint print;
-    print.artwork = static_cast<SentPrint::Artwork>(std::min<Mark>(read_mark(json, "artwork"), SentPrint::BothSides));
-    print.scale = static_cast<int>(std::min<Mark>(read_mark(json, "scale"), 100));
+    print.artwork =
+        static_cast<SentPrint::Artwork>(std::min<Fingerprint>(read_fingerprint(json, "artwork"), SentPrint::BothSides));
+    print.scale = static_cast<int>(std::min<Fingerprint>(read_fingerprint(json, "scale"), 100));
     return print;
 }
 
@@ -45,42 +46,43 @@ void SentListing::add_back_print(const QString& product) {
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-Mark SentListing::text(int language, Field field) const { return texts.value(place_of(language, field)); }
+Fingerprint SentListing::text(int language, Field field) const { return texts.value(text_index(language, field)); }
 
-/// Most listings have sent none yet, and there are thousands.
-void SentListing::set_text(int language, Field field, Mark mark) {
-    if (mark == 0 && texts.isEmpty()) return;
+/// Allocates the list only when the first fingerprint is set. This saves memory, because there can be thousands of
+/// listings, and most of them have never submitted a text.
+void SentListing::set_text(int language, Field field, Fingerprint fingerprint) {
+    if (fingerprint == 0 && texts.isEmpty()) return;
     texts.resize(TEXT_COUNT);
-    texts[place_of(language, field)] = mark;
+    texts[text_index(language, field)] = fingerprint;
 }
 
 bool SentListing::has_language(int language) const {
     return std::ranges::any_of(FIELDS, [&](Field field) { return text(language, field) != 0; });
 }
 
-// --- The store's form ------------------------------------------------------------------------------------------------
+// --- JSON ------------------------------------------------------------------------------------------------------------
 
 Json SentListing::to_json() const {
     Json json = Json::object();
-    const auto write = [](Json& place, const char* key, Mark mark) {
-        if (mark != 0) place[key] = mark;
+    const auto write = [](Json& object, const char* key, Fingerprint fingerprint) {
+        if (fingerprint != 0) object[key] = fingerprint;
     };
     write(json, "front_path", front_path);
     write(json, "front_file", front_file);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
-            if (const Mark mark = text(language, field); mark != 0)
-                json["texts"][language_code(language).toStdString()][field_name(field).toStdString()] = mark;
+            if (const Fingerprint fingerprint = text(language, field); fingerprint != 0)
+                json["texts"][language_code(language).toStdString()][field_name(field).toStdString()] = fingerprint;
     write(json, "template_id", template_id);
-    write(json, "products", template_marks.products);
-    write(json, "prices", template_marks.prices);
-    write(json, "colors", template_marks.colors);
-    if (typed.are_known()) json["typed"] = typed.to_json();
+    write(json, "products", template_fingerprints.products);
+    write(json, "prices", template_fingerprints.prices);
+    write(json, "colors", template_fingerprints.colors);
+    if (card_when_sent.are_known()) json["typed"] = card_when_sent.to_json();
     for (const auto& [product, markets] : offers) json["offers"][product.toStdString()] = json::from_text(markets);
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
     for (const auto& [product, print] : prints)
         json["prints"][product.toStdString()] = {{"artwork", int(print.artwork)}, {"scale", print.scale}};
-    // Stored under the name that it once had.
+    // The key is a former name of `also_offered`. It must stay, because stored listings contain it.
     if (!also_offered.isEmpty()) json["still_offered"] = json::from_text(also_offered);
     return json;
 }
@@ -88,19 +90,19 @@ Json SentListing::to_json() const {
 SentListing SentListing::from_json(const Json& json) {
     SentListing sent;
     if (!json.is_object()) return sent;
-    sent.front_path = read_mark(json, "front_path");
-    sent.front_file = read_mark(json, "front_file");
+    sent.front_path = read_fingerprint(json, "front_path");
+    sent.front_file = read_fingerprint(json, "front_file");
     if (const Json texts = json.value("texts", Json()); texts.is_object())
         for (int language = 0; language < LANGUAGE_COUNT; ++language) {
             const Json fields = texts.value(language_code(language).toStdString(), Json());
             for (const Field field : FIELDS)
-                sent.set_text(language, field, read_mark(fields, field_name(field).toUtf8().constData()));
+                sent.set_text(language, field, read_fingerprint(fields, field_name(field).toUtf8().constData()));
         }
-    sent.template_id = read_mark(json, "template_id");
-    sent.template_marks.products = read_mark(json, "products");
-    sent.template_marks.prices = read_mark(json, "prices");
-    sent.template_marks.colors = read_mark(json, "colors");
-    sent.typed = CardMarks::from_json(json.value("typed", Json()));
+    sent.template_id = read_fingerprint(json, "template_id");
+    sent.template_fingerprints.products = read_fingerprint(json, "products");
+    sent.template_fingerprints.prices = read_fingerprint(json, "prices");
+    sent.template_fingerprints.colors = read_fingerprint(json, "colors");
+    sent.card_when_sent = CardFingerprints::from_json(json.value("typed", Json()));
     if (const Json offers = json.value("offers", Json()); offers.is_object())
         for (const auto& [product, markets] : offers.items())
             sent.add_offer(QString::fromStdString(product), json::to_text(markets).split(u',', Qt::SkipEmptyParts));

@@ -9,12 +9,12 @@
 #include <QString>
 #include <QStringList>
 
-/// How a run has placed the artwork on a product, where that stays until another way is chosen.
+/// Placement of the artwork that a run has set for a product. It applies until a run sets another one.
 struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 
     Artwork artwork = Plain;
-    int scale = 0;  ///< percent; 0: as the marketplace places it
+    int scale = 0;  ///< size in percent; 0 keeps the marketplace's own placement
 
     SentPrint() = default;
     explicit SentPrint(const PrintOptions& options);
@@ -22,27 +22,31 @@ struct SentPrint {
     bool operator==(const SentPrint&) const = default;
 };
 
-/// What a listing remembers of its design on the marketplace: short names and marks, no copies. It holds nothing for a
-/// design that the user has only named.
+/// Content that a listing has submitted to its design, mostly as fingerprints. Empty if the user has only entered the
+/// design's ID.
 struct SentListing {
-    // The picture on the design's front. An edit leaves it there.
-    Mark front_path = 0;
-    Mark front_file = 0;  ///< of what it held, as artwork::file_mark() gives it
+    // Fingerprints of the front picture online. It may differ from the card's picture, because most edits don't replace
+    // it.
+    Fingerprint front_path = 0;
+    Fingerprint front_file = 0;  ///< result of artwork::file_fingerprint()
 
-    QList<Mark> texts{};  ///< see text()
+    QList<Fingerprint> texts{};  ///< fingerprints of the texts online; read them with text()
 
-    Mark template_id = 0;
-    TemplateMarks template_marks{};
+    Fingerprint template_id = 0;
+    TemplateFingerprints template_fingerprints{};
 
-    /// What the card said then. Texts that have not gone online count as they were before.
-    CardMarks typed{};
+    /// Content of the card when it was submitted. Texts that weren't uploaded keep their earlier fingerprints, so that
+    /// they still count as unsent changes.
+    CardFingerprints card_when_sent{};
 
-    // Whatever the design has ever got from this listing, since an edit takes nothing away.
-    OrderedMap<QString> offers{};    ///< by product: "US,DE". To be read with offered_markets()
-    QStringList back_prints{};       ///< products with a print on their back
-    OrderedMap<SentPrint> prints{};  ///< by product, where it is not the marketplace's own way
+    // Everything that this listing has ever added to the design, since edits remove nothing.
+    OrderedMap<QString> offers{};    ///< markets by product, such as "US,DE"; see offered_markets()
+    QStringList back_prints{};       ///< products with a print on the back
+    OrderedMap<SentPrint> prints{};  ///< placement by product; the default placement is left out
 
-    QString also_offered{};  ///< what the last run has left there though the template didn't have it, for people
+    /// Message for the user about products, countries and prints that are online, although the template of the last run
+    /// doesn't contain them.
+    QString also_offered{};
 
     bool is_empty() const { return *this == SentListing(); }
 
@@ -50,13 +54,14 @@ struct SentListing {
     void add_offer(const QString& product, const QStringList& markets);
     void add_back_print(const QString& product);
 
-    Mark text(int language, Field field) const;  ///< as the page held it; 0: none that came from this listing
-    void set_text(int language, Field field, Mark mark);
+    /// Returns the fingerprint of the text online; 0 if this listing hasn't submitted it.
+    Fingerprint text(int language, Field field) const;
+    void set_text(int language, Field field, Fingerprint fingerprint);
 
-    bool has_language(int language) const;  ///< any text of it
+    bool has_language(int language) const;  ///< whether a text in this language was sent
 
     Json to_json() const;
-    static SentListing from_json(const Json& json);  ///< what makes no sense counts as not remembered
+    static SentListing from_json(const Json& json);  ///< skips invalid values
 
     bool operator==(const SentListing&) const = default;
 };

@@ -2,22 +2,23 @@
 
 #include <set>
 
-/// The order in which things are done: the steps that a history can take back, and what people do by hand between them.
-/// Ctrl+Z never reaches past that unasked.
+/// Order of the steps that a history can undo and of the manual edits between them. Ctrl+Z asks before it undoes a step
+/// that is older than a manual edit.
 class StepOrder {
 public:
-    int next() { return ++last_; }  ///< the number of a new step
-    void note_by_hand() { by_hand_.insert(last_); }
+    int next() { return ++last_; }  ///< returns the number of a new step
+    void record_manual_edit() { manual_edits_.insert(last_); }
 
-    /// Whether something was done by hand since that step. Nobody is asked about it twice.
-    bool take_by_hand_since(int step) {
-        const auto first = by_hand_.lower_bound(step);
-        const bool is_any = first != by_hand_.end();
-        by_hand_.erase(first, by_hand_.end());
-        return is_any;
+    /// Returns whether the user has edited anything manually since the step. Forgets these edits, so that the user is
+    /// asked about them only once.
+    bool take_manual_edit_since(int step) {
+        const auto first = manual_edits_.lower_bound(step);
+        const bool has_edits = first != manual_edits_.end();
+        manual_edits_.erase(first, manual_edits_.end());
+        return has_edits;
     }
 
 private:
     int last_ = 0;
-    std::set<int> by_hand_;  ///< the steps after which it was done
+    std::set<int> manual_edits_;  ///< numbers of the steps that were followed by a manual edit
 };

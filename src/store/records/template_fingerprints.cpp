@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Neither the order of a list nor a repetition is anything that a buyer sees.
-Json sorted(QStringList names) {
+/// Sorts the names and removes duplicates, because neither order nor repetition changes what buyers see.
+Json sorted_list(QStringList names) {
     names.sort();
     names.removeDuplicates();
     Json list = Json::array();
@@ -15,8 +15,9 @@ Json sorted(QStringList names) {
     return list;
 }
 
-/// Only what counts: a pattern's gaps, for example, mean nothing without a pattern.
-Json print_of(const ProductSettings& product) {
+/// Returns the print options with unused ones set to their defaults. The gaps of a pattern, for example, have no effect
+/// while patterns are off.
+Json effective_print_options(const ProductSettings& product) {
     const CatalogProduct* const known = ProductData::product(product.product_id);
     if (!known) return {};
     PrintOptions options = product.print_options;
@@ -32,7 +33,7 @@ Json print_of(const ProductSettings& product) {
     return options.to_json(*known);
 }
 
-Json prices_of(const ProductSettings& product) {
+Json market_prices(const ProductSettings& product) {
     Json prices = Json::object();
     QStringList markets = product.markets;
     markets.sort();
@@ -43,7 +44,7 @@ Json prices_of(const ProductSettings& product) {
 
 }  // namespace
 
-TemplateMarks::TemplateMarks(const TemplateRecord& record) {
+TemplateFingerprints::TemplateFingerprints(const TemplateRecord& record) {
     QList<ProductSettings> offered = record.products();
     offered.removeIf([](const ProductSettings& product) { return !product.is_offered(); });
     std::ranges::sort(offered, {}, &ProductSettings::product_id);
@@ -52,18 +53,19 @@ TemplateMarks::TemplateMarks(const TemplateRecord& record) {
     Json all_colors = Json::array();
     for (const ProductSettings& product : std::as_const(offered)) {
         const Json id = json::from_text(product.product_id);
-        all_products.push_back({id, sorted(product.markets), sorted(product.fit_types.value_or(QStringList())),
+        all_products.push_back({id, sorted_list(product.markets),
+                                sorted_list(product.fit_types.value_or(QStringList())),
                                 json::from_text(product.background_color.value_or(QString()).toLower()),
-                                print_of(product)});
-        all_prices.push_back({id, prices_of(product)});
-        all_colors.push_back({id, sorted(product.colors.value_or(QStringList()))});
+                                effective_print_options(product)});
+        all_prices.push_back({id, market_prices(product)});
+        all_colors.push_back({id, sorted_list(product.colors.value_or(QStringList()))});
     }
-    products = mark_of(json::dump_line(all_products));
-    prices = mark_of(json::dump_line(all_prices));
-    colors = mark_of(json::dump_line(all_colors));
+    products = fingerprint_of(json::dump_line(all_products));
+    prices = fingerprint_of(json::dump_line(all_prices));
+    colors = fingerprint_of(json::dump_line(all_colors));
 }
 
-bool TemplateMarks::differs_from(const TemplateMarks& other) const {
-    const auto differ = [](Mark left, Mark right) { return left != 0 && right != 0 && left != right; };
+bool TemplateFingerprints::differs_from(const TemplateFingerprints& other) const {
+    const auto differ = [](Fingerprint left, Fingerprint right) { return left != 0 && right != 0 && left != right; };
     return differ(products, other.products) || differ(prices, other.prices) || differ(colors, other.colors);
 }

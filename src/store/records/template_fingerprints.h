@@ -3,17 +3,17 @@
 #include "store/records/fingerprint.h"
 #include "store/records/template_record.h"
 
-/// What a template says of its offered products, as a run sends it: one mark for each part that "Skip Fields" can keep
-/// back, and one for the rest. 0: not known, or not to be compared.
-struct TemplateMarks {
-    Mark products = 0;  ///< with their markets, fit types, background colours and print
-    Mark prices = 0;
-    Mark colors = 0;
+/// Fingerprints of a template's offered products, as a run would upload them: one for each part that "Skip Fields" can
+/// exclude, and one for the rest. 0 means unknown or excluded from comparisons.
+struct TemplateFingerprints {
+    Fingerprint products = 0;  ///< products with markets, fit types, background colors and print options
+    Fingerprint prices = 0;
+    Fingerprint colors = 0;
 
-    TemplateMarks() = default;
-    explicit TemplateMarks(const TemplateRecord& record);  ///< with the prices that a run would send
+    TemplateFingerprints() = default;
+    explicit TemplateFingerprints(const TemplateRecord& record);  ///< `record` must come from with_shown_prices()
 
-    bool differs_from(const TemplateMarks& other) const;
+    bool differs_from(const TemplateFingerprints& other) const;
 
-    bool operator==(const TemplateMarks&) const = default;
+    bool operator==(const TemplateFingerprints&) const = default;
 };

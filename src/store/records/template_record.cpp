@@ -24,8 +24,8 @@ QStringList to_texts(const Json& list) {
     return texts;
 }
 
-/// The price as it is typed on the marketplace, with a decimal point in every country: "2500.0" for 2500.0, "2500" for
-/// 2500. A price that the file holds as a text counts, too. Anything else gives an empty text.
+/// Returns the price as it is entered on the marketplace, with a decimal point in every country: "2500.0" for 2500.0,
+/// "2500" for 2500. Accepts prices that are stored as strings. Returns an empty string for anything else.
 QString price_text(const Json& price) {
     if (price.is_number_integer()) return QString::number(price.get<qint64>());
     bool is_number = price.is_number();
@@ -34,7 +34,7 @@ QString price_text(const Json& price) {
     return text::decimal(number);
 }
 
-ProductSettings to_settings(const QString& product_id, const Json& entry) {
+ProductSettings parse_product(const QString& product_id, const Json& entry) {
     ProductSettings settings;
     settings.product_id = product_id;
     settings.enabled = member(entry, "enabled") == Json(true);
@@ -51,7 +51,7 @@ ProductSettings to_settings(const QString& product_id, const Json& entry) {
 
 }  // namespace
 
-bool ProductSettings::gets_front_again() const {
+bool ProductSettings::reuploads_front() const {
     const PrintOptions& print = print_options;
     const bool moves_to_back = print.print_on_back && !print.use_back_image;
     return moves_to_back || print.duplicate_design || print.dual_design || print.pattern_enabled;
@@ -69,7 +69,7 @@ QList<ProductSettings> TemplateRecord::products() const {
     QList<ProductSettings> products;
     if (const Json& entries = member(*record_, "products"); entries.is_object())
         for (const auto& [product_id, entry] : entries.items())
-            if (entry.is_object()) products.append(to_settings(QString::fromStdString(product_id), entry));
+            if (entry.is_object()) products.append(parse_product(QString::fromStdString(product_id), entry));
     return products;
 }
 
@@ -90,7 +90,7 @@ QString TemplateRecord::label() const {
     QStringList fit_types;
     for (const ProductSettings& product : products()) {
         market_total += product.markets.size();
-        if (product.product_id == LABELLED_PRODUCT) fit_types = product.fit_types.value_or(QStringList());
+        if (product.product_id == LABELED_PRODUCT) fit_types = product.fit_types.value_or(QStringList());
     }
     return label(name(), market_total, fit_types);
 }

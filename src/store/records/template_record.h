@@ -11,8 +11,8 @@
 #include <memory>
 #include <optional>
 
-/// What a template says of one product, as its readers need it. What the template lacks stays empty; fit types,
-/// colours and background colour tell "not there" from "none chosen".
+/// Settings of one product in a template. Fit types, colors and background color are nullopt if the template doesn't
+/// contain them, and empty if none is chosen.
 struct ProductSettings {
     QString product_id;
     bool enabled = false;
@@ -20,40 +20,46 @@ struct ProductSettings {
     std::optional<QStringList> fit_types;
     std::optional<QStringList> colors;
     std::optional<QString> background_color;
-    OrderedMap<QString> prices;  ///< market code to the price as it is typed: "19.99", "2500.0"; empty: no number
+    /// Prices by market code, as entered on the marketplace, such as "19.99" or "2500.0". A price that isn't a number
+    /// is empty.
+    OrderedMap<QString> prices;
     PrintOptions print_options;
 
     bool is_offered() const { return enabled && !markets.isEmpty(); }
-    bool gets_front_again() const;  ///< an edit uploads the front picture for it, too
+    bool reuploads_front() const;  ///< whether edits must upload the front picture again for this product
 };
 
-/// A template: which products are offered where, how they look and what they cost. It keeps the JSON that it came
-/// from whole, keys that this version doesn't know included. Copies share it.
+/// Template with the products to offer, their countries, appearance and prices. Keeps its JSON unchanged, including
+/// keys that this version of the program doesn't know. Copies share the JSON.
 class TemplateRecord {
 public:
     TemplateRecord() : TemplateRecord(Json::object()) {}
     explicit TemplateRecord(Json record) : record_(std::make_shared<const Json>(std::move(record))) {}
 
     const Json& json() const { return *record_; }
-    bool is_readable() const { return record_->is_object(); }  ///< nothing shows what is none, but the file keeps it
+    /// Returns false for an invalid entry, which isn't shown to the user, but stays in the file.
+    bool is_readable() const { return record_->is_object(); }
     TemplateRecord renamed(const QString& name) const;
-    QString name() const;                     ///< null when the record has none
-    QList<ProductSettings> products() const;  ///< in the record's own order
-    QStringList enabled_markets() const;      ///< of all enabled products, each once
-    QString label() const;  ///< "Tees (7) [Youth]", as lists show it; counts markets of disabled products, too
+    QString name() const;                     ///< template's name; null if the record has none
+    QList<ProductSettings> products() const;  ///< products in the order of the record
+    QStringList enabled_markets() const;      ///< markets of all enabled products, without duplicates
+    /// Returns the label in lists, such as "Tees (7) [Youth]". The number counts the markets of all products, including
+    /// disabled ones.
+    QString label() const;
 
-    static QString display_name(const QString& name);  ///< "Unnamed Template" if the name is blank
-    static constexpr QLatin1StringView LABELLED_PRODUCT{"STANDARD_TSHIRT"};  ///< whose youth sizes the label names
+    static QString display_name(const QString& name);  ///< the name, or "Unnamed Template" if it is blank
+    /// Product whose youth sizes appear in the label.
+    static constexpr QLatin1StringView LABELED_PRODUCT{"STANDARD_TSHIRT"};
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 
 private:
     std::shared_ptr<const Json> record_;
 };
 
-/// All templates by id. Shared and never changed in place: whoever reloads the file makes a new one.
+/// All templates by id. An object in SharedTemplates is never modified: each change creates a new one.
 using Templates = OrderedMap<TemplateRecord>;
 using SharedTemplates = std::shared_ptr<const Templates>;
 
-/// The choice that stands for "no template": the products saved in the marketplace account.
+/// Choice for listings without a template, which get the products that are saved in the marketplace account.
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_ID{"custom"};
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_NAME{"Custom settings"};

@@ -7,24 +7,27 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int DESCRIPTION_MINIMUM = 75;
+constexpr int MIN_DESCRIPTION_LENGTH = 75;
 
 FieldLimits limits_of(Field field) { return FIELD_LIMITS().value(field_name(field)); }
 
-/// The least that a text may have which is not empty.
-int shortest(Field field) { return field == Field::Description ? DESCRIPTION_MINIMUM : limits_of(field).min; }
+/// Returns the minimum length of a text. Empty texts are allowed, too.
+int min_length(Field field) { return field == Field::Description ? MIN_DESCRIPTION_LENGTH : limits_of(field).min; }
 
 bool is_too_long(Field field, const QString& text) { return text::length(text) > limits_of(field).max; }
 
-bool is_too_short(Field field, const QString& text) { return !text.isEmpty() && text::length(text) < shortest(field); }
+bool is_too_short(Field field, const QString& text) {
+    return !text.isEmpty() && text::length(text) < min_length(field);
+}
 
-/// "Title (EN) is too long", for each field of which that is so.
-QStringList complaints(const ListingTexts& texts, bool (*is_so)(Field, const QString&), const QString& what) {
+/// Returns a line such as "Title (EN) is too long" for each field that has the problem.
+QStringList list_problems(const ListingTexts& texts, bool (*has_problem)(Field, const QString&),
+                          const QString& problem) {
     QStringList lines;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
-            if (is_so(field, texts.text(language, field)))
-                lines.append(u"%1 (%2) %3"_s.arg(field_name(field), language_code(language).toUpper(), what));
+            if (has_problem(field, texts.text(language, field)))
+                lines.append(u"%1 (%2) %3"_s.arg(field_name(field), language_code(language).toUpper(), problem));
     return lines;
 }
 
@@ -36,7 +39,7 @@ bool is_error(Field field, const QString& text) { return is_too_long(field, text
 
 QString error_text(Field field, const QString& text) {
     if (is_too_long(field, text)) return u"Too long: at most %1 characters."_s.arg(limits_of(field).max);
-    if (is_too_short(field, text)) return u"Too short: at least %1 characters, or empty."_s.arg(shortest(field));
+    if (is_too_short(field, text)) return u"Too short: at least %1 characters, or empty."_s.arg(min_length(field));
     return {};
 }
 
@@ -63,7 +66,8 @@ QString comparable(const QString& text) {
 QString cleaned(Field field, QString text) {
     text.replace(u'\t', u' ');
     if (field == Field::Description) return text;
-    while (text.endsWith(u'\n') || text.endsWith(u'\r')) text.chop(1);  // spreadsheets copy a cell with a line break
+    // Remove trailing line breaks: cells copied from a spreadsheet end with one.
+    while (text.endsWith(u'\n') || text.endsWith(u'\r')) text.chop(1);
     return text.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
 }
 
@@ -79,9 +83,9 @@ LanguageStatus language_status(const ListingTexts& texts, int language) {
     return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
 }
 
-QStringList too_long(const ListingTexts& texts) { return complaints(texts, is_too_long, u"is too long"_s); }
+QStringList too_long(const ListingTexts& texts) { return list_problems(texts, is_too_long, u"is too long"_s); }
 
-QStringList too_short(const ListingTexts& texts) { return complaints(texts, is_too_short, u"is too short"_s); }
+QStringList too_short(const ListingTexts& texts) { return list_problems(texts, is_too_short, u"is too short"_s); }
 
 bool has_error(const ListingTexts& texts) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)

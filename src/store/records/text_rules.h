@@ -2,31 +2,32 @@
 
 #include "store/records/listing_texts.h"
 
-/// What the marketplace accepts of a listing's texts, as plain functions of the texts.
+/// The marketplace's rules for the texts of a listing.
 namespace text_rules {
 
-/// Longer than the maximum, or there but shorter than the minimum. An empty text is never an error.
-/// A description is empty or at least 75 characters long, though its counter shows no minimum.
+/// Returns whether a text is too long or too short. An empty text is never an error. A description must have at least
+/// 75 characters, although its counter shows no minimum.
 bool is_error(Field field, const QString& text);
 
-QString error_text(Field field, const QString& text);    ///< what the text would have to be; empty without an error
-QString counter_text(Field field, const QString& text);  ///< "48 characters remaining (minimum 3)"
-QString truncated(Field field, const QString& text);     ///< cut to the field's maximum
+QString error_text(Field field, const QString& text);    ///< such as "Too long: at most 50 characters."; empty if valid
+QString counter_text(Field field, const QString& text);  ///< such as "48 characters remaining (minimum 3)"
+QString truncated(Field field, const QString& text);     ///< text shortened to the maximum length of the field
 
-/// Without tabs, and without line breaks where the marketplace's form has one line: it drops them, and the words beside
-/// them would grow together.
+/// Replaces tabs with spaces, and in single-line fields also line breaks. The marketplace's form would remove those
+/// line breaks and join the words around them.
 QString cleaned(Field field, QString text);
 
-/// Forms treat blanks, line ends and quotation marks in their own ways, and a letter with an accent can be written in
-/// two: texts that differ only by that are the same here.
+/// Returns a form of the text for comparisons with the marketplace's page. It ignores white space, the kind of
+/// quotation marks and the Unicode form of accented letters, all of which the page may change.
 QString comparable(const QString& text);
 
 enum class LanguageStatus { Neutral, Ok, Error };
 LanguageStatus language_status(const ListingTexts& texts, int language);
 
-bool has_error(const ListingTexts& texts);  ///< in any field of any language
+bool has_error(const ListingTexts& texts);  ///< checks all fields and languages
 
-/// "Title (EN) is too long", for each such field. The two together name whatever has_error() finds.
+/// Returns a line such as "Title (EN) is too long" for each affected field. too_long() and too_short() together cover
+/// every error that has_error() finds.
 QStringList too_long(const ListingTexts& texts);
 QStringList too_short(const ListingTexts& texts);
 

@@ -12,18 +12,18 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Those of the names that a table knows, in the order of the names.
+/// Removes names that are not keys of the table. Keeps the order of the others.
 template <typename Table>
-QStringList known_in(const Table& table, QStringList names) {
+QStringList filter_known(const Table& table, QStringList names) {
     names.removeIf([&table](const QString& name) { return !table.contains(name); });
     return names;
 }
 
 QStringList offered_markets(const CatalogProduct& product) {
-    return known_in(product.markets, ProductData::ALL_MARKETS().keys());
+    return filter_known(product.markets, ProductData::ALL_MARKETS().keys());
 }
 
-double to_price(double number) { return price::within(number, ProductEditing::HIGHEST_PRICE); }
+double to_price(double number) { return price::clamped(number, EditableProduct::MAX_PRICE); }
 
 double to_gap(double gap) { return std::round(std::min(gap, 1.0) * 100) / 100; }
 
@@ -40,25 +40,25 @@ Json to_list(const QStringList& texts) {
 
 }  // namespace
 
-ProductEditing::ProductEditing(const CatalogProduct& product, const UserPrices& catalogue)
+EditableProduct::EditableProduct(const CatalogProduct& product, const UserPrices& catalog_prices)
     : markets(offered_markets(product)),
       fit_types(product.fit_types),
-      colors(known_in(ProductData::ALL_COLORS(), product.colors)),
+      colors(filter_known(ProductData::ALL_COLORS(), product.colors)),
       background_color(product.background_color),
       product_(product),
-      catalogue_(catalogue) {
+      catalog_prices_(catalog_prices) {
     fit_types.choose_only(product.fit_types.first(std::min<qsizetype>(2, product.fit_types.size())));
-    take_catalogue_prices(PriceType::default_);
+    use_catalog_prices(PriceType::default_);
 }
 
-void ProductEditing::read(const ProductSettings& settings) {
+void EditableProduct::read(const ProductSettings& settings) {
     markets.choose_only(settings.markets);
     fit_types.choose_only(settings.fit_types.value_or(QStringList()));
     colors.choose_only(settings.colors.value_or(QStringList()));
     const QString color = settings.background_color.value_or(QString());
     background_color = is_color(color) ? color : product_.background_color;
 
-    take_catalogue_prices(PriceType::default_);
+    use_catalog_prices(PriceType::default_);
     for (const auto& [market, text] : settings.prices) {
         bool is_number = false;
         const double price = text.toDouble(&is_number);
@@ -67,12 +67,12 @@ void ProductEditing::read(const ProductSettings& settings) {
 
     print_options = settings.print_options;
     print_options.use_back_image = print_options.use_back_image && print_options.print_on_back;
-    print_options.pattern_scale_percent = std::max(LOWEST_PATTERN_SCALE, print_options.pattern_scale_percent);
+    print_options.pattern_scale_percent = std::max(MIN_PATTERN_SCALE, print_options.pattern_scale_percent);
     print_options.pattern_horizontal_gap = to_gap(print_options.pattern_horizontal_gap);
     print_options.pattern_vertical_gap = to_gap(print_options.pattern_vertical_gap);
 }
 
-Json ProductEditing::json() const {
+Json EditableProduct::json() const {
     Json settings{{"enabled", !markets.chosen().isEmpty()}, {"markets", to_list(markets.chosen())}};
     if (product_.prints_on_back()) settings["fit_types"] = to_list(fit_types.chosen());
     if (product_.has_background_color())
@@ -85,21 +85,21 @@ Json ProductEditing::json() const {
     return settings;
 }
 
-void ProductEditing::set_price(const QString& market, double price) {
+void EditableProduct::set_price(const QString& market, double price) {
     if (prices.contains(market)) prices.set(market, to_price(price));
 }
 
-void ProductEditing::take_catalogue_prices(PriceType type) {
-    const ProductPrices catalogue = catalogue_.of(product_.id);
-    for (const QString& market : known_in(ProductData::ALL_MARKETS(), product_.markets))
-        prices.set(market, to_price(catalogue[type].value(market)));
+void EditableProduct::use_catalog_prices(PriceType type) {
+    const ProductPrices product_prices = catalog_prices_.prices_for(product_.id);
+    for (const QString& market : filter_known(ProductData::ALL_MARKETS(), product_.markets))
+        prices.set(market, to_price(product_prices[type].value(market)));
 }
 
-void ProductEditing::raise_prices(int amount) {
+void EditableProduct::raise_prices(int amount) {
     for (const auto& [market, price] : MarketPrices(prices)) set_price(market, price + amount);
 }
 
-void ProductEditing::set_design(bool PrintOptions::*kind, bool is_on) {
+void EditableProduct::set_design(bool PrintOptions::*kind, bool is_on) {
     if (is_on)
         for (const auto other :
              {&PrintOptions::duplicate_design, &PrintOptions::dual_design, &PrintOptions::pattern_enabled})
@@ -107,7 +107,7 @@ void ProductEditing::set_design(bool PrintOptions::*kind, bool is_on) {
     print_options.*kind = is_on;
 }
 
-void ProductEditing::set_print_on_back(bool is_on) {
+void EditableProduct::set_print_on_back(bool is_on) {
     print_options.print_on_back = is_on;
     print_options.use_back_image = print_options.use_back_image && is_on;
 }

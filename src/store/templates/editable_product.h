@@ -4,14 +4,15 @@
 #include "store/records/selection.h"
 #include "store/records/template_record.h"
 
-/// One product of a template while somebody changes it. It holds only what the catalogue offers, and what the template
-/// lacks shows the value that it will get.
-class ProductEditing {
+/// Product settings of a template that is being edited. They contain only values that the catalog offers. Settings
+/// that the template lacks have default values, which are added to the template when it is saved.
+class EditableProduct {
 public:
-    static constexpr double HIGHEST_PRICE = 9999.99;
-    static constexpr int LOWEST_PATTERN_SCALE = 5;  ///< percent
+    static constexpr double MAX_PRICE = 9999.99;
+    static constexpr int MIN_PATTERN_SCALE = 5;  ///< in percent
 
-    ProductEditing(const CatalogProduct& product, const UserPrices& catalogue);  ///< as a new template has it
+    /// Starts with the values of a new template.
+    EditableProduct(const CatalogProduct& product, const UserPrices& catalog_prices);
 
     const CatalogProduct& product() const { return product_; }
 
@@ -19,21 +20,22 @@ public:
     Json json() const;
 
     void set_price(const QString& market, double price);
-    void take_catalogue_prices(PriceType type);
-    void raise_prices(int amount);  ///< the same number in every currency
+    void use_catalog_prices(PriceType type);
+    void raise_prices(int amount);  ///< adds `amount` to the prices in every currency
 
-    /// Drinkware knows three kinds of design, of which one can be on: duplicate_design, dual_design, pattern_enabled.
+    /// Switches one of the three designs for drinkware on or off: duplicate_design, dual_design or pattern_enabled.
+    /// Switching one on switches the others off.
     void set_design(bool PrintOptions::*kind, bool is_on);
     void set_print_on_back(bool is_on);
 
     Selection markets;
     Selection fit_types;
     Selection colors;
-    QString background_color;  ///< "#rrggbb"
-    MarketPrices prices;       ///< also of markets that aren't chosen
+    QString background_color;  ///< in the form "#rrggbb"
+    MarketPrices prices;       ///< prices in all markets, whether chosen or not
     PrintOptions print_options;
 
 private:
     const CatalogProduct& product_;
-    const UserPrices& catalogue_;
+    const UserPrices& catalog_prices_;
 };

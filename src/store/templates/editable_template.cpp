@@ -8,57 +8,57 @@
 
 using namespace Qt::StringLiterals;
 
-TemplateEditing::TemplateEditing(const UserPrices& catalogue) {
-    for (const CatalogProduct& product : ProductData::PRODUCTS()) products.emplace_back(product, catalogue);
+EditableTemplate::EditableTemplate(const UserPrices& catalog_prices) {
+    for (const CatalogProduct& product : ProductData::PRODUCTS()) products.emplace_back(product, catalog_prices);
 }
 
-void TemplateEditing::open(const TemplateRecord& record) {
+void EditableTemplate::open(const TemplateRecord& record) {
     opened_ = record;
     name = record.name();
     const QList<ProductSettings> stored = record.products();
-    for (ProductEditing& product : products) {
+    for (EditableProduct& product : products) {
         const auto settings = std::ranges::find(stored, product.product().id, &ProductSettings::product_id);
         product.read(settings == stored.end() ? ProductSettings() : *settings);
     }
 }
 
-TemplateRecord TemplateEditing::record() const {
+TemplateRecord EditableTemplate::record() const {
     Json record = opened_.is_readable() ? opened_.json() : Json::object();
     record["name"] = json::from_text(name);
     Json& entries = record["products"];
     if (!entries.is_object()) entries = Json::object();
-    for (const ProductEditing& product : products) entries[product.product().id.toStdString()] = product.json();
+    for (const EditableProduct& product : products) entries[product.product().id.toStdString()] = product.json();
     return TemplateRecord(std::move(record));
 }
 
-QString TemplateEditing::label() const {
+QString EditableTemplate::label() const {
     qsizetype market_total = 0;
     QStringList fit_types;
-    for (const ProductEditing& product : products) {
+    for (const EditableProduct& product : products) {
         market_total += product.markets.chosen().size();
-        if (product.product().id == TemplateRecord::LABELLED_PRODUCT) fit_types = product.fit_types.chosen();
+        if (product.product().id == TemplateRecord::LABELED_PRODUCT) fit_types = product.fit_types.chosen();
     }
     return TemplateRecord::label(name, market_total, fit_types);
 }
 
-void TemplateEditing::set_all_markets(bool are_chosen) {
-    for (ProductEditing& product : products) product.markets.set_all(are_chosen);
+void EditableTemplate::set_all_markets(bool are_chosen) {
+    for (EditableProduct& product : products) product.markets.set_all(are_chosen);
 }
 
-TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalogue) {
+TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalog_prices) {
     Json shown = record.json();
     for (const ProductSettings& settings : record.products()) {
         const CatalogProduct* const product = ProductData::product(settings.product_id);
         if (!product) continue;
-        ProductEditing editing(*product, catalogue);
-        editing.read(settings);
+        EditableProduct editable(*product, catalog_prices);
+        editable.read(settings);
         Json& prices = shown["products"][settings.product_id.toStdString()]["prices"];
         if (!prices.is_object()) prices = Json::object();
-        for (const QString& market : editing.markets.chosen()) {
+        for (const QString& market : editable.markets.chosen()) {
             const std::optional<QString> stored = settings.prices.find(market);
-            const double price = editing.prices.value(market);
-            const bool is_no_number = stored && stored->isEmpty();
-            if (!is_no_number && (!stored || stored->toDouble() != price)) prices[market.toStdString()] = price;
+            const double price = editable.prices.value(market);
+            const bool was_adjusted = stored && !stored->isEmpty() && stored->toDouble() != price;
+            if (!stored || was_adjusted) prices[market.toStdString()] = price;
         }
     }
     return TemplateRecord(std::move(shown));

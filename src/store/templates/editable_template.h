@@ -4,35 +4,35 @@
 
 #include <vector>
 
-/// A template while somebody changes it: its name, and each product of the catalogue. Made once and refilled, so that
-/// whatever shows a product can keep pointing at it.
-class TemplateEditing {
+/// Template that is being edited: its name and the settings of each product in the catalog. An editor keeps one object
+/// and calls open() for each template, so that its widgets can keep references to the products.
+class EditableTemplate {
 public:
-    explicit TemplateEditing(
-        const UserPrices& catalogue);  ///< a new template: everything, everywhere, at the catalogue's prices
+    /// Starts with a new template that offers all products in all countries at the prices of the catalog.
+    explicit EditableTemplate(const UserPrices& catalog_prices);
 
     void open(const TemplateRecord& record);
 
-    /// The template as it is now. What this version doesn't know of the opened one stays in it.
+    /// Returns the edited template. Keeps keys of the opened template that this version of the program doesn't know.
     TemplateRecord record() const;
-    QString label() const;  ///< as TemplateRecord::label(), without products that the catalogue has no more
+    QString label() const;  ///< like TemplateRecord::label(), but ignores products that aren't in the catalog
 
     void set_all_markets(bool are_chosen);
 
     QString name;
-    std::vector<ProductEditing> products;  ///< in the catalogue's order
+    std::vector<EditableProduct> products;  ///< products in the order of the catalog
 
 private:
     TemplateRecord opened_;
 };
 
-/// The template with the prices at which its editor shows the chosen markets, also where it lacks one or holds one that
-/// can't be set: what goes online is what the user saw. A price that is no number stays, so that the run tells of it.
-TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalogue);
+/// Returns the template with the prices that its editor would show, so that exactly those are uploaded: missing prices
+/// and prices beyond the limits are replaced. A price that isn't a number is kept, so that the run reports it.
+TemplateRecord with_shown_prices(const TemplateRecord& record, const UserPrices& catalog_prices);
 
 namespace template_names {
 
-QString for_new(const Templates& templates);                        ///< "New Template 4"
-QString for_copy(const QString& name, const Templates& templates);  ///< "Summer (Copy 2)"
+QString for_new(const Templates& templates);                        ///< unused name, such as "New Template 4"
+QString for_copy(const QString& name, const Templates& templates);  ///< unused name, such as "Summer (Copy 2)"
 
 }  // namespace template_names

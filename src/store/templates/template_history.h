@@ -7,53 +7,59 @@
 
 class UserPrices;
 
-/// What tools did to the templates, many values at once, so that it can be taken back, the newest first.
+/// Undo history of bulk actions on templates and of deleted templates.
 class TemplateHistory {
 public:
-    static constexpr std::size_t MOST_STEPS = 30;
+    static constexpr std::size_t MAX_STEPS = 30;
 
-    TemplateHistory(TemplateStore& templates, const UserPrices& catalogue);
+    TemplateHistory(TemplateStore& templates, const UserPrices& catalog_prices);
 
-    /// Both make the change, too. said() describes it afterwards. `what` is shown to the user: "All 18 products taken
-    /// out of 53 markets." If it is empty, the user edited the template, which can't be undone here.
-    bool change(const QString& id, const TemplateRecord& record, const QString& what);  ///< whether it can be undone
+    /// Changes a template and returns whether undo() can revert that. `description` is shown to the user, for example
+    /// "All 18 products removed from 53 markets." It is empty for manual edits, which undo() doesn't revert.
+    bool change(const QString& id, const TemplateRecord& record, const QString& description);
     void remove(const QString& id);
 
-    void note_by_hand() { order_.note_by_hand(); }  ///< a new template
+    /// Records an edit that bypasses change(), such as adding a template.
+    void record_manual_edit() { order_.record_manual_edit(); }
     bool can_undo() const { return !steps_.empty(); }
-    QString ask_first();  ///< what an undo would take back although something was done by hand since; null: nothing
-    QString undo();       ///< what was changed since stays; gives the template's id
+    /// Call this before undo(). If the user has edited templates manually since the latest step, returns the step's
+    /// description, so that the user can confirm. Returns null if there are no such edits, or if an earlier call has
+    /// already reported them.
+    QString undo_confirmation();
+    /// Undoes the latest step, except for values that have since been changed again. Returns the template's id.
+    QString undo();
     void forget() { steps_.clear(); }
 
-    /// What was told last, and what another undo takes back, if that was told, too. Both name a template as it is
-    /// called by now.
-    QString said() const { return text(said_); }
-    QString next() const { return text(next_); }
+    // message() and next_undo() contain the template's current name, even if the user has renamed it since.
+
+    QString message() const { return text(message_); }  ///< describes the last change or undo
+    /// Describes the step that the next undo() reverts. Null after a change: message() already describes that step.
+    QString next_undo() const { return text(next_undo_); }
 
 private:
     struct Step {
-        QString what;
+        QString description;
         QString template_id;
         TemplateRecord before;
-        std::optional<TemplateRecord> after;  ///< none: deleted
-        qsizetype place = 0;                  ///< where the deleted one stood
+        std::optional<TemplateRecord> after;  ///< nullopt if the template was deleted
+        qsizetype index = 0;                  ///< position of a deleted template in the list
         int number = 0;
     };
     struct Message {
-        QString pattern = {};  ///< "%1" stands for the template
+        QString pattern = {};  ///< "%1" stands for the template's name
         QString template_id = {};
-        TemplateRecord before = {};  ///< names one that is gone
+        TemplateRecord before = {};  ///< provides the name if the template no longer exists
     };
 
     void remember(Step step);
-    QString take_back(const Step& step);
-    static Message message_about(const Step& step);
+    QString undo_step(const Step& step);
+    static Message describe(const Step& step);
     QString text(const Message& message) const;
 
     TemplateStore& templates_;
-    const UserPrices& catalogue_;
+    const UserPrices& catalog_prices_;
     std::deque<Step> steps_;
     StepOrder order_;
-    Message said_;
-    Message next_;
+    Message message_;
+    Message next_undo_;
 };

@@ -7,13 +7,12 @@
 
 namespace {
 
-/// A name in the forms in which it is looked for, the most exact first.
-std::array<QString, 3> forms(const QString& name) {
+/// Returns the forms in which find() compares a name, from exact to tolerant: trimmed, in lower case, and normalized.
+std::array<QString, 3> name_forms(const QString& name) {
     const QString trimmed = name.trimmed();
     return {trimmed, trimmed.toLower(), normalize_template_name(trimmed).toLower()};
 }
 
-/// A picture of its own goes on the back.
 bool prints_back_picture(const ProductSettings& product) {
     const PrintOptions& options = product.print_options;
     return (options.print_on_back && options.use_back_image) || options.dual_design;
@@ -24,8 +23,8 @@ TemplateList::Entry to_entry(const QString& id, const TemplateRecord& record) {
     for (const ProductSettings& product : record.products()) {
         if (!product.is_offered()) continue;
         entry.prints_back_picture |= prints_back_picture(product);
-        entry.gets_front_again |= product.gets_front_again();
-        entry.chooses_country = true;
+        entry.reuploads_front |= product.reuploads_front();
+        entry.has_country = true;
         for (const QString& market : product.markets)
             entry.languages.append(ProductData::ALL_MARKETS().value(market).language);
     }
@@ -35,10 +34,10 @@ TemplateList::Entry to_entry(const QString& id, const TemplateRecord& record) {
 
 }  // namespace
 
-TemplateList::TemplateList(const Templates& templates, Marker marker)
-    : templates_(templates), marker_(std::move(marker)) {
+TemplateList::TemplateList(const Templates& templates, FingerprintSource fingerprint_source)
+    : templates_(templates), fingerprint_source_(std::move(fingerprint_source)) {
     struct Sorted {
-        QList<uint> key;  // by code points: UTF-16 units would put some characters in another place
+        QList<uint> key;  // code points, since comparing UTF-16 units would put emojis before some other characters
         Entry entry;
     };
     std::vector<Sorted> sorted;
@@ -51,15 +50,15 @@ TemplateList::TemplateList(const Templates& templates, Marker marker)
 
     add_names(CUSTOM_SETTINGS_ID, CUSTOM_SETTINGS_NAME);
     entries_.reserve(templates.size());
-    for (const Sorted& one : sorted) {
-        places_.insert(one.entry.id, entries_.size());
-        add_names(one.entry.id, one.entry.name);
-        entries_.append(one.entry);
+    for (const Sorted& item : sorted) {
+        indices_.insert(item.entry.id, entries_.size());
+        add_names(item.entry.id, item.entry.name);
+        entries_.append(item.entry);
     }
 }
 
 void TemplateList::add_names(const QString& id, const QString& name) {
-    const auto names = forms(name);
+    const auto names = name_forms(name);
     for (std::size_t form = 0; form < names.size(); ++form) {
         const auto known = ids_[form].find(names[form]);
         if (known == ids_[form].end())
@@ -70,15 +69,16 @@ void TemplateList::add_names(const QString& id, const QString& name) {
 }
 
 const TemplateList::Entry* TemplateList::entry(const QString& id) const {
-    const auto place = places_.constFind(id);
-    return place == places_.constEnd() ? nullptr : &entries_.at(*place);
+    const auto index = indices_.constFind(id);
+    return index == indices_.constEnd() ? nullptr : &entries_.at(*index);
 }
 
-TemplateMarks TemplateList::marks(const QString& id) const {
-    const auto known = marks_.constFind(id);
-    if (known != marks_.constEnd()) return *known;
+TemplateFingerprints TemplateList::fingerprints(const QString& id) const {
+    const auto known = fingerprints_.constFind(id);
+    if (known != fingerprints_.constEnd()) return *known;
     const std::optional<TemplateRecord> record = templates_.find(id);
-    return *marks_.insert(id, record && marker_ ? marker_(*record) : TemplateMarks());
+    return *fingerprints_.insert(id,
+                                 record && fingerprint_source_ ? fingerprint_source_(*record) : TemplateFingerprints());
 }
 
 QString TemplateList::name(const QString& id) const {
@@ -89,10 +89,10 @@ QString TemplateList::name(const QString& id) const {
 
 QString TemplateList::find(const QString& id, const QString& name) const {
     if (id == CUSTOM_SETTINGS_ID) return id;
-    if (!id.isEmpty()) return places_.contains(id) ? id : QString();
-    const auto names = forms(name);
+    if (!id.isEmpty()) return indices_.contains(id) ? id : QString();
+    const auto names = name_forms(name);
     for (std::size_t form = 0; form < names.size(); ++form) {
-        if (names[form].isEmpty()) continue;  // a name such as "(2024)", of which the shorter forms leave nothing
+        if (names[form].isEmpty()) continue;  // normalizing removes a name such as "(2024)" completely
         if (const QString found = ids_[form].value(names[form]); !found.isEmpty()) return found;
     }
     return {};

@@ -11,45 +11,46 @@
 #include <functional>
 #include <memory>
 
-/// What a card offers of the templates, and how it finds its own among them. Made once for each state of the templates
-/// and shared by all cards.
+/// Templates that can be chosen on a card. All cards share one list, which is replaced by a new one when templates
+/// change.
 class TemplateList {
 public:
     struct Entry {
         QString id;
-        QString name;   ///< trimmed
-        QString label;  ///< "Tees (7) [Youth]"
+        QString name;   ///< without surrounding spaces
+        QString label;  ///< such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
-        bool gets_front_again = false;  ///< an edit uploads the front picture for some of its products
-        bool chooses_country = false;
-        QStringList languages = {};  ///< of its countries, by their codes
+        bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
+        bool has_country = false;
+        QStringList languages = {};  ///< codes of the languages of the template's countries
     };
-    /// Tells what an edit would send of a template now.
-    using Marker = std::function<TemplateMarks(const TemplateRecord&)>;
+    /// Callback that returns fingerprints of what an edit would currently upload with the template.
+    using FingerprintSource = std::function<TemplateFingerprints(const TemplateRecord&)>;
 
     TemplateList() : TemplateList(Templates()) {}
-    explicit TemplateList(const Templates& templates, Marker marker = {});
+    explicit TemplateList(const Templates& templates, FingerprintSource fingerprint_source = {});
 
     const QList<Entry>& entries() const { return entries_; }  ///< sorted by name
-    const Entry* entry(const QString& id) const;              ///< null when there is none
-    QString name(const QString& id) const;                    ///< also of "Custom settings"
+    const Entry* entry(const QString& id) const;              ///< returns null if the template isn't in the list
+    QString name(const QString& id) const;                    ///< accepts the id of "Custom settings", too
 
-    /// Worked out when somebody first asks for them. Nothing without a marker. GUI thread only.
-    TemplateMarks marks(const QString& id) const;
+    /// Returns the template's fingerprints, which are computed on the first call. They are 0 if the list has no
+    /// FingerprintSource. Call this only in the GUI thread.
+    TemplateFingerprints fingerprints(const QString& id) const;
 
-    /// Which template a record means: an id of the list, CUSTOM_SETTINGS_ID, or null. An id stands for itself and for
-    /// no other template; a name without one counts only when exactly one template answers to it.
+    /// Returns the id of the template that a card refers to, which may be CUSTOM_SETTINGS_ID; null if there is none.
+    /// Uses the name only if `id` is empty, and only if exactly one template matches the name.
     QString find(const QString& id, const QString& name) const;
 
 private:
     void add_names(const QString& id, const QString& name);
 
     Templates templates_;
-    Marker marker_;
-    mutable QHash<QString, TemplateMarks> marks_;
+    FingerprintSource fingerprint_source_;
+    mutable QHash<QString, TemplateFingerprints> fingerprints_;
     QList<Entry> entries_;
-    QHash<QString, qsizetype> places_;
-    /// The id behind each name: as written, in small letters, normalised. Null where several answer to it.
+    QHash<QString, qsizetype> indices_;
+    /// Template ids by name: as written, in lower case, and normalized. Null if several templates share the name.
     std::array<QHash<QString, QString>, 3> ids_;
 };
 

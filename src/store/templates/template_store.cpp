@@ -21,7 +21,7 @@ constexpr auto SAVE_DELAY = 500ms;
 constexpr auto READ_RETRY_DELAY = 1s;
 constexpr auto SAVE_RETRY_DELAY = 5s;
 
-/// Templates with what has changed between two other states of them.
+/// Returns a copy of `templates` to which the changes between `before` and `now` have been applied.
 Templates with_changes(Templates templates, const Templates& before, const Templates& now) {
     for (const auto& [id, record] : before)
         if (!now.contains(id)) templates.remove(id);
@@ -36,73 +36,76 @@ TemplateStore::TemplateStore(const QString& path, QObject* parent)
     : QObject(parent),
       file_(path),
       templates_(std::make_shared<const Templates>()),
-      filed_(templates_),
+      file_templates_(templates_),
       list_(std::make_shared<const TemplateList>()),
-      listed_(templates_) {
+      list_templates_(templates_) {
     save_timer_.setSingleShot(true);
     connect(&save_timer_, &QTimer::timeout, this, &TemplateStore::save_when_due);
     refresh();
 }
 
 void TemplateStore::refresh() {
-    follow_file();
-    make_list();
+    reload_if_changed();
+    update_list();
 }
 
-void TemplateStore::follow_file() {
-    if (is_saved_) take_over_file();
-    if (file_.is_unread()) wait_for_file();
+void TemplateStore::reload_if_changed() {
+    if (is_saved_) load_file();
+    if (file_.read_failed()) retry_later();
 }
 
-void TemplateStore::set_terms(const UserPrices& prices, const QSettings& settings) {
+void TemplateStore::set_upload_options(const UserPrices& prices, const QSettings& settings) {
     prices_ = &prices;
     settings_ = &settings;
-    make_list();
+    update_list();
 }
 
-TemplateStore::Terms TemplateStore::terms() const {
+TemplateStore::UploadOptions TemplateStore::upload_options() const {
     if (!prices_) return {};
     return {prices_->products(), SKIP_UPLOAD_PRICING.read(*settings_), SKIP_UPLOAD_COLORS.read(*settings_)};
 }
 
-void TemplateStore::make_list() {
-    const Terms now = terms();
-    if (listed_ == templates_ && listed_terms_ == now) return;
-    listed_ = templates_;
-    listed_terms_ = now;
+void TemplateStore::update_list() {
+    const UploadOptions now = upload_options();
+    if (list_templates_ == templates_ && list_options_ == now) return;
+    list_templates_ = templates_;
+    list_options_ = now;
     list_ = std::make_shared<const TemplateList>(*templates_, [prices = prices_, now](const TemplateRecord& record) {
-        if (!prices) return TemplateMarks();
-        TemplateMarks marks(with_shown_prices(record, *prices));
-        if (now.keeps_prices || !prices->are_known()) marks.prices = 0;
-        if (now.keeps_colors) marks.colors = 0;
-        return marks;
+        if (!prices) return TemplateFingerprints();
+        TemplateFingerprints fingerprints(with_shown_prices(record, *prices));
+        if (now.skips_prices || !prices->are_loaded()) fingerprints.prices = 0;
+        if (now.skips_colors) fingerprints.colors = 0;
+        return fingerprints;
     });
     emit list_changed();
 }
 
-/// A file that is missing, empty or damaged leaves the templates as they are. What was changed here while another
-/// program held the file counts on top of what it holds.
-void TemplateStore::take_over_file() {
+/// Loads the file if it has changed. Keeps the current templates if the file is missing, empty or damaged. Reapplies
+/// the changes that the user made while another program had locked the file.
+void TemplateStore::load_file() {
     const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();
     if (!bytes || bytes->isEmpty()) return;
-    const bool is_known = bytes == std::exchange(file_bytes_, bytes);
-    if (is_known && !was_damaged) return;
+    const bool is_unchanged = file_bytes_ == bytes;
+    file_bytes_ = bytes;
+    if (is_unchanged && !was_damaged) return;
     const Json records = json::try_parse(*bytes);
     if (!records.is_object()) {
         const QString reason = u"it holds no JSON object"_s;
-        file_.mark_damaged(reason);  // again at each look, which forgets it
-        if (is_known) return;
+        file_.mark_damaged(reason);  // read() resets the mark, so set it each time
+        if (is_unchanged) return;
         log_error(u"Could not load "_s + file_.path(), reason);
-        if (templates_->empty()) damaged_file_ = file_.copy_aside();
+        if (templates_->empty()) damaged_file_ = file_.save_copy();
         emit file_damaged();
         return;
     }
-    if (is_known) return;
+    if (is_unchanged) return;
     Templates templates;
     for (const auto& [id, record] : records.items()) templates.set(QString::fromStdString(id), TemplateRecord(record));
-    const SharedTemplates before = std::exchange(filed_, std::make_shared<const Templates>(std::move(templates)));
-    templates_ = is_saved_ ? filed_ : std::make_shared<const Templates>(with_changes(*filed_, *before, *templates_));
+    const SharedTemplates before =
+        std::exchange(file_templates_, std::make_shared<const Templates>(std::move(templates)));
+    templates_ = is_saved_ ? file_templates_
+                           : std::make_shared<const Templates>(with_changes(*file_templates_, *before, *templates_));
     log_debug(u"TemplateStore: loaded %1 templates"_s.arg(templates_->size()));
     emit replaced();
 }
@@ -110,16 +113,16 @@ void TemplateStore::take_over_file() {
 void TemplateStore::change(Templates templates) {
     templates_ = std::make_shared<const Templates>(std::move(templates));
     is_saved_ = false;
-    // Further changes don't put it off: somebody who types on would store nothing.
+    // If a save is already due soon, don't postpone it: otherwise, nothing would be saved while the user keeps typing.
     if (!save_timer_.isActive() || save_timer_.remainingTimeAsDuration() > SAVE_DELAY) save_timer_.start(SAVE_DELAY);
 }
 
-void TemplateStore::start_over() {
+void TemplateStore::reload() {
     save_timer_.stop();
     is_saved_ = true;
-    filed_ = templates_;
+    file_templates_ = templates_;
     file_bytes_.reset();
-    emit started_over();
+    emit reloaded();
     refresh();
 }
 
@@ -143,74 +146,79 @@ void TemplateStore::remove(const QString& id) {
     change(std::move(templates));
 }
 
-void TemplateStore::put_back(const QString& id, const TemplateRecord& record, qsizetype place) {
+void TemplateStore::restore(const QString& id, const TemplateRecord& record, qsizetype index) {
     Templates templates = *templates_;
-    templates.insert(place, id, record);
+    templates.insert(index, id, record);
     change(std::move(templates));
 }
 
-/// Whether somebody else emptied, deleted or damaged the file, so that the templates exist only here.
+/// Returns whether another program has emptied, deleted or damaged the file, so that the templates exist only in
+/// memory.
 bool TemplateStore::is_file_lost() const {
     return !templates_->empty() && (file_.is_damaged() || QFileInfo(file_.path()).size() == 0);
 }
 
-/// Whether another program held it at the last look, and still does. Asking costs nothing; a read would wait for it.
-bool TemplateStore::is_held() const {
-    return file_.is_unread() && QFile::exists(file_.path()) && !QFile(file_.path()).open(QIODevice::ReadOnly);
+/// Returns whether the last read failed because another program had locked the file, and the file is still locked. Only
+/// opens the file, since reading it would wait for the lock.
+bool TemplateStore::is_file_locked() const {
+    return file_.read_failed() && QFile::exists(file_.path()) && !QFile(file_.path()).open(QIODevice::ReadOnly);
 }
 
-void TemplateStore::wait_for_file() {
+void TemplateStore::retry_later() {
     save_timer_.start(READ_RETRY_DELAY);
-    if (!is_saved_) tell_failure(u"the file cannot be read now, so nothing is saved over it"_s);
+    if (!is_saved_) report_failure(u"The templates file can't be read at the moment and was not overwritten."_s);
 }
 
 void TemplateStore::save_when_due() {
-    if (is_held())
-        wait_for_file();
+    if (is_file_locked())
+        retry_later();
     else
         save();
 }
 
-/// What another program has spoiled since the last look is kept aside before it is written over.
-void TemplateStore::notice_damage() {
+/// Marks the file as damaged if another program has written invalid data to it, so that the next write preserves a
+/// copy.
+void TemplateStore::check_for_damage() {
     const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();
     if (!bytes || bytes->isEmpty()) return;
-    const bool is_sound = bytes == file_bytes_ ? !was_damaged : json::try_parse(*bytes).is_object();
-    if (!is_sound) file_.mark_damaged(u"another program has written something else into it"_s);
+    const bool is_valid = bytes == file_bytes_ ? !was_damaged : json::try_parse(*bytes).is_object();
+    if (!is_valid) file_.mark_damaged(u"another program has overwritten it with invalid data"_s);
 }
 
 bool TemplateStore::save() {
     save_timer_.stop();
-    if (file_.is_unread()) {
-        take_over_file();
-        if (!file_.is_unread()) make_list();
+    if (file_.read_failed()) {
+        load_file();
+        if (!file_.read_failed()) update_list();
     } else if (!is_saved_) {
-        notice_damage();
+        check_for_damage();
     }
-    if (file_.is_unread()) {
-        wait_for_file();
+    if (file_.read_failed()) {
+        retry_later();
         return is_saved_;
     }
     if (is_saved_ && !is_file_lost()) return true;
     Json records = Json::object();
     for (const auto& [id, record] : *templates_) records[id.toStdString()] = record.json();
     const QByteArray bytes = json::dump_file(records);
-    files::restore_folder(file_.path());
+    files::recreate_folder(file_.path());
     QString reason;
     is_saved_ = file_.write(bytes, &reason);
     if (is_saved_) {
         file_bytes_ = bytes;
-        filed_ = templates_;
-        has_told_failure_ = false;
+        file_templates_ = templates_;
+        has_reported_failure_ = false;
         return true;
     }
     console::print(u"Error saving templates: "_s + reason);
-    tell_failure(reason);
+    report_failure(reason);
     save_timer_.start(SAVE_RETRY_DELAY);
     return false;
 }
 
-void TemplateStore::tell_failure(const QString& reason) {
-    if (!std::exchange(has_told_failure_, true)) emit save_failed(reason);
+void TemplateStore::report_failure(const QString& reason) {
+    if (has_reported_failure_) return;
+    has_reported_failure_ = true;
+    emit save_failed(reason);
 }

@@ -11,78 +11,79 @@
 
 #include <optional>
 
-/// The templates and their file, which nobody else reads or writes. A change counts at once for everyone who reads
-/// templates(); the file follows a moment later. While another program holds the file, nothing is written over it: what
-/// it holds comes in as soon as it can be read.
+/// All templates and their file, which only this class reads and writes. templates() includes changes immediately, and
+/// the file is written shortly afterwards. If another program has locked the file, waits until the file can be read,
+/// and then merges the changes into its content.
 class TemplateStore : public QObject {
     Q_OBJECT
 
 public:
     explicit TemplateStore(const QString& path, QObject* parent = nullptr);
 
-    const SharedTemplates& templates() const { return templates_; }  ///< as they are now
-    const SharedTemplateList& list() const { return list_; }         ///< as they were at the last refresh()
+    const SharedTemplates& templates() const { return templates_; }  ///< templates with the latest changes
+    const SharedTemplateList& list() const { return list_; }         ///< templates offered on cards, see refresh()
 
-    /// Where the file went that was damaged when the program started; empty: it was not.
+    /// Path of the copy of a templates file that was damaged when the program started; empty if the file was intact.
     const QString& damaged_file() const { return damaged_file_; }
 
-    /// To be called at each visit of the page that shows the list: takes over what changed in the file, and makes the
-    /// list anew if anything changed. Typing a template's name would otherwise refresh thousands of cards at each key.
+    /// Loads the file if it has changed, and updates list(). Call it when a page with listing cards is shown. Updating
+    /// the list with each change would refresh thousands of cards at every keystroke in a template's name.
     void refresh();
-    void follow_file();  ///< the same without a new list
+    void reload_if_changed();  ///< loads the file if it has changed, without updating list()
 
-    /// From now on the list can tell what an edit sends of a template: that depends on these, too.
-    void set_terms(const UserPrices& prices, const QSettings& settings);
+    /// Sets the prices and settings that decide what an edit uploads. Without them, the fingerprints in
+    /// list() are unknown.
+    void set_upload_options(const UserPrices& prices, const QSettings& settings);
 
     void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
-    QString add(const TemplateRecord& record);                  ///< gives the new id
+    QString add(const TemplateRecord& record);                  ///< returns the new id
     void remove(const QString& id);
-    void put_back(const QString& id, const TemplateRecord& record, qsizetype place);  ///< one that was removed
+    void restore(const QString& id, const TemplateRecord& record, qsizetype index);  ///< undoes remove()
 
-    /// Writes what isn't written yet. False when that failed: it is tried again soon.
+    /// Writes pending changes. On failure, returns false and schedules another attempt.
     bool save();
 
-    /// The file is another one now: what isn't written yet is forgotten.
-    void start_over();
+    /// Discards pending changes and loads the file again. Call it after a restored backup has replaced the file.
+    void reload();
 
 signals:
     void list_changed();
-    void started_over();
-    void replaced();                          ///< the file was changed by someone else
-    void file_damaged();                      ///< someone else's change can't be read; the templates stay as they are
-    void save_failed(const QString& reason);  ///< the first time, and the first time after a success
+    void reloaded();                          ///< emitted before reload() loads the file; undo steps are now invalid
+    void replaced();                          ///< templates() has been updated from the changed file
+    void file_damaged();                      ///< another program has damaged the file; templates() stays as it is
+    void save_failed(const QString& reason);  ///< emitted only for the first of several failures in a row
 
 private:
-    struct Terms {
+    struct UploadOptions {
         QList<CatalogProduct> priced_products;
-        bool keeps_prices = false;
-        bool keeps_colors = false;
+        bool skips_prices = false;
+        bool skips_colors = false;
 
-        bool operator==(const Terms&) const = default;
+        bool operator==(const UploadOptions&) const = default;
     };
 
-    void take_over_file();
-    Terms terms() const;
-    void make_list();
+    void load_file();
+    UploadOptions upload_options() const;
+    void update_list();
     void change(Templates templates);
-    void notice_damage();
+    void check_for_damage();
     bool is_file_lost() const;
-    bool is_held() const;
-    void wait_for_file();
+    bool is_file_locked() const;
+    void retry_later();
     void save_when_due();
-    void tell_failure(const QString& reason);
+    void report_failure(const QString& reason);
 
     UserFile file_;
     QString damaged_file_;
-    std::optional<QByteArray> file_bytes_;  ///< as last read or written
+    std::optional<QByteArray> file_bytes_;  ///< content of the file when it was last read or written
     SharedTemplates templates_;
-    SharedTemplates filed_;  ///< as last read or written
+    SharedTemplates file_templates_;  ///< templates in the file when it was last read or written
     SharedTemplateList list_;
-    SharedTemplates listed_;  ///< what list_ was made of
-    Terms listed_terms_;
+    SharedTemplates list_templates_;  ///< templates from which list_ was created
+    UploadOptions list_options_;
     const UserPrices* prices_ = nullptr;
     const QSettings* settings_ = nullptr;
     QTimer save_timer_;
     bool is_saved_ = true;
-    bool has_told_failure_ = false;
+    bool has_reported_failure_ = false;
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double SMALLEST_STEP = 0.001;
+constexpr double MIN_STEP = 0.001;
 
 QPixmap create_checkerboard() {
     QPixmap tile(16, 16);
@@ -38,7 +38,7 @@ void AlphaSlider::set_color(const QColor& color) {
 }
 
 void AlphaSlider::set_alpha(double alpha) {
-    if (std::abs(alpha - alpha_) < SMALLEST_STEP) return;
+    if (std::abs(alpha - alpha_) < MIN_STEP) return;
     alpha_ = alpha;
     slider_x_ = alpha_ * std::max(width() - 1, 0);
     update();

@@ -4,14 +4,14 @@
 #include <QPixmap>
 #include <QWidget>
 
-/// A bar on which the colour fades in over a checkerboard, from transparent on the left to opaque on the right.
+/// Bar on which the color fades from transparent on the left to opaque on the right, over a checkerboard.
 class AlphaSlider : public QWidget {
     Q_OBJECT
 
 public:
     explicit AlphaSlider(QWidget* parent = nullptr);
 
-    // These two report nothing.
+    // These functions don't emit alphaChanged().
     void set_color(const QColor& color);
     void set_alpha(double alpha);  ///< 0 to 1
 

@@ -10,10 +10,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr double HUE_STEP = 1.0 / 36000;  // of a QColor
+constexpr double HUE_STEP = 1.0 / 36000;  // QColor stores the hue in hundredths of a degree
 constexpr int LAST_DEGREE = 359;
 
-// Fractions are cut, never rounded: 100 % is only what is full.
+// These functions round down, so that only the maximum becomes 100 %.
 
 int byte_to_percent(int byte) { return byte * 100 / 255; }
 
@@ -75,7 +75,8 @@ void ColorState::set_alpha(double alpha) {
     alpha_percent_ = fraction_to_percent(color_.alphaF());
 }
 
-// A number field reports its number also when Enter is pressed in it. That must not round the colour.
+// The following setters ignore unchanged numbers, since a field also reports its number when the user only presses
+// Enter. Recalculating the color from these rounded numbers would change it slightly.
 
 void ColorState::set_rgb(int red, int green, int blue) {
     const QColor color(red, green, blue);
@@ -121,7 +122,7 @@ void ColorState::set_alpha_percent(int typed) {
     alpha_percent_ = typed;
 }
 
-/// Takes a colour given without its opacity.
+/// Sets the color but keeps the current opacity.
 void ColorState::set_color_only(QColor color) {
     color.setAlphaF(color_.alphaF());
     set_color(color);

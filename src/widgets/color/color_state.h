@@ -3,7 +3,7 @@
 #include <QColor>
 #include <QString>
 
-/// A colour in degrees and percent.
+/// HSV color: hue in degrees, saturation and value in percent.
 struct HsvNumbers {
     int hue = 0;
     int saturation = 0;
@@ -12,7 +12,7 @@ struct HsvNumbers {
     friend bool operator==(const HsvNumbers&, const HsvNumbers&) = default;
 };
 
-/// A colour in percent of the four printing inks.
+/// CMYK color in percent.
 struct CmykNumbers {
     int cyan = 0;
     int magenta = 0;
@@ -22,31 +22,32 @@ struct CmykNumbers {
     friend bool operator==(const CmykNumbers&, const CmykNumbers&) = default;
 };
 
-/// The colour that is being chosen, and the numbers in which it is written. Whole percents cannot tell every colour:
-/// worked out anew, many would come back one lower than typed. So a number changes only when the part of the colour
-/// that it stands for does, and typed numbers stay.
+/// Selected color, with the numbers shown in the dialog's fields. A number changes only together with the color
+/// component that it describes. Recalculating all numbers would lower many typed percentages by one, because of
+/// rounding.
 class ColorState {
 public:
     explicit ColorState(const QColor& color);
 
     const QColor& color() const { return color_; }
-    double hue() const { return hue_; }  ///< 0 to 1; black, white and greys keep the one chosen before
+    double hue() const { return hue_; }  ///< 0 to 1; black, white and gray keep the previous hue
     double alpha() const { return alpha_; }
     int alpha_percent() const { return alpha_percent_; }
     const HsvNumbers& hsv() const { return hsv_; }
     const CmykNumbers& cmyk() const { return cmyk_; }
-    QString hex() const;  ///< "FF8000", or "FF800080" for a translucent colour
+    QString hex() const;  ///< "FF8000", or "FF800080" for a translucent color
 
-    // What was picked.
-    void set_color(const QColor& color);  ///< an invalid one changes nothing
-    void set_hue(double hue);             ///< ahead of the colour that has it: a QColor rounds
+    // Setters for colors selected with the mouse.
+    void set_color(const QColor& color);  ///< ignores invalid colors
+    /// Stores the exact hue, from 0 to 1, which QColor would round. Call set_color() with the new color afterwards.
+    void set_hue(double hue);
     void set_alpha(double alpha);
 
-    // What was typed. Only the last three say how opaque the colour is; with the others that stays.
+    // Setters for typed numbers. Those for RGB, HSV and CMYK keep the opacity.
     void set_rgb(int red, int green, int blue);
     void set_hsv(const HsvNumbers& typed);
     void set_cmyk(const CmykNumbers& typed);
-    bool set_hex(const QString& typed);  ///< six or eight digits; true when they gave another colour
+    bool set_hex(const QString& typed);  ///< six or eight digits; returns whether the color has changed
     void set_alpha_byte(int typed);
     void set_alpha_percent(int typed);
 

@@ -20,7 +20,7 @@ QSpinBox* create_spinbox(int min_val, int max_val) {
     return box;
 }
 
-/// Eight digits fit, and a "#" before them: colours are copied from web pages with it.
+/// Validator that limits the text to eight digits and an optional "#", which colors copied from web pages have.
 class HexLength : public QValidator {
 public:
     using QValidator::QValidator;
@@ -28,7 +28,8 @@ public:
     State validate(QString& text, int& position) const override {
         const qsizetype limit = text.startsWith(u'#') ? 9 : 8;
         if (text.size() <= limit) return Acceptable;
-        if (position < text.size()) return Invalid;  // typed into a full text
+        // Rejects characters inserted in the middle of a full field. Extra characters at the end are cut off instead.
+        if (position < text.size()) return Invalid;
         text.truncate(limit);
         position = static_cast<int>(limit);
         return Acceptable;
@@ -40,7 +41,7 @@ struct Field {
     QWidget* input;
 };
 
-/// Lays fields out below each other, beginning in the given column.
+/// Adds fields one below the other, with their labels in the given column.
 void add_fields(QGridLayout& grid, int column, std::initializer_list<Field> fields) {
     int row = 0;
     for (const auto& [name, input] : fields) {
@@ -51,7 +52,7 @@ void add_fields(QGridLayout& grid, int column, std::initializer_list<Field> fiel
     }
 }
 
-/// Keeps the fields together at the top left.
+/// Creates a grid that keeps its fields together at the top left.
 QGridLayout* create_grid(QWidget* tab, int rows, int columns) {
     auto* const grid = new QGridLayout(tab);
     grid->setSpacing(10);

@@ -7,8 +7,7 @@
 class QLineEdit;
 class QSpinBox;
 
-// The tabs of the colour dialog on which a colour is typed. They only hold the fields: what a number means is the
-// dialog's business.
+// Tabs of the color dialog with fields for typing a color. CustomColorDialog reads the fields and updates them.
 
 class RGBTab : public QWidget {
     Q_OBJECT

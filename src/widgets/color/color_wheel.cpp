@@ -88,7 +88,7 @@ void ColorWheel::handle_mouse_event(const QMouseEvent& event) {
 void ColorWheel::update_color_from_sv() {
     const QColor color = to_color(hue_, saturation_, value_);
     if (color == color_) return;
-    color_ = color;  // first, since the receiver hands the colour back
+    color_ = color;  // set before emitting the signal, because its receiver calls set_color()
     emit colorChanged(color_);
 }
 

@@ -4,15 +4,15 @@
 #include <QImage>
 #include <QWidget>
 
-/// The square of all colours of one hue: more saturated to the right, brighter to the top.
+/// Square with all colors of one hue. Saturation increases to the right, brightness to the top.
 class ColorWheel : public QWidget {
     Q_OBJECT
 
 public:
     explicit ColorWheel(QWidget* parent = nullptr);
 
-    void set_color(const QColor& color);  ///< reports nothing; black, white and greys leave the hue as it is
-    void set_hue(double hue);             ///< 0 to 1; reports the colour that the selected place now has
+    void set_color(const QColor& color);  ///< doesn't emit colorChanged(); black, white and gray keep the previous hue
+    void set_hue(double hue);             ///< 0 to 1; keeps the selected position and emits its new color
 
 signals:
     void colorChanged(const QColor& color);
@@ -28,10 +28,10 @@ private:
     void update_color_from_sv();
     void update_selector_position();
 
-    QColor color_{255, 0, 0};  ///< the last one that was shown or reported
+    QColor color_{255, 0, 0};  ///< last color that was set or emitted
     double hue_ = 0;
     double saturation_ = 1;
     double value_ = 1;
     QPoint selector_pos_;
-    QImage gradient_image_;  ///< null until the next paint after a change of hue or size
+    QImage gradient_image_;  ///< null if the hue or size has changed since the last paint
 };

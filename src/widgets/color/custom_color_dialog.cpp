@@ -38,7 +38,7 @@ CustomColorDialog::CustomColorDialog(const QColor& initial_color, QWidget* paren
     if (initial_color.isValid()) update_all_from_color();
     apply_stylesheet();
     make_draggable(*this);
-    rgb_tab_->hex_input->setFocus();  // most colours are known by their code: it can be pasted at once
+    rgb_tab_->hex_input->setFocus();  // ready for pasting a color code
     rgb_tab_->hex_input->selectAll();
 }
 
@@ -120,11 +120,11 @@ void CustomColorDialog::connect_signals() {
         connect(input, &QSpinBox::valueChanged, this, &CustomColorDialog::on_cmyk_changed);
 }
 
-// --- What the user does ----------------------------------------------------------------------------------------------
+// --- User input ------------------------------------------------------------------------------------------------------
 
 void CustomColorDialog::on_hue_changed(double hue) {
     state_.set_hue(hue);
-    color_wheel_->set_hue(hue);  // reports the new colour
+    color_wheel_->set_hue(hue);  // emits the new color, which updates the other views
 }
 
 void CustomColorDialog::on_alpha_changed(double alpha) {
@@ -169,12 +169,13 @@ void CustomColorDialog::on_hex_changed() {
     const bool is_at_end = cursor == field.text().size();
     if (!state_.set_hex(field.text())) return;
     update_all_from_color();
-    // Six digits typed over a translucent colour get its alpha's digits added. Selected, these give way to typed ones.
+    // If the color is translucent, the dialog appends two digits for the opacity once the user has typed six. Selects
+    // these two digits, so that further typing replaces them.
     const int end = static_cast<int>(field.text().size());
     if (is_at_end) field.setSelection(end, std::min(cursor - end, 0));
 }
 
-// --- Showing the colour ----------------------------------------------------------------------------------------------
+// --- Updating the views ----------------------------------------------------------------------------------------------
 
 void CustomColorDialog::update_all_from_color() {
     const QColor& color = state_.color();
@@ -190,7 +191,7 @@ void CustomColorDialog::update_all_from_color() {
     update_alpha_views();
 }
 
-/// An own step, since a new alpha must not move the selector in the square.
+/// Updates only the views that show the opacity. A new opacity must not move the selector in the square.
 void CustomColorDialog::update_alpha_views() {
     const QColor& color = state_.color();
     const QScopedValueRollback updating(is_updating_inputs_, true);
@@ -209,7 +210,7 @@ void CustomColorDialog::update_alpha_views() {
             text::decimal(state_.alpha())));
 }
 
-// --- The window ------------------------------------------------------------------------------------------------------
+// --- Style -----------------------------------------------------------------------------------------------------------
 
 void CustomColorDialog::apply_stylesheet() {
     setStyleSheet(

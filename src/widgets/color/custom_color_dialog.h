@@ -17,12 +17,12 @@ class QHBoxLayout;
 class QTabWidget;
 class RGBTab;
 
-/// Lets the user choose a colour, beginning with a given one. Nothing when the user cancelled, or when the parent died
-/// meanwhile: then the caller, if it is the parent, must return at once.
+/// Lets the user choose a color. Returns std::nullopt if the user cancelled or the parent was deleted in the meantime.
+/// After std::nullopt, member functions of the parent must return at once.
 std::optional<QColor> choose_color(QWidget* parent, const QColor& initial);
 
-/// Shows one colour in several ways: to pick by eye, to type as RGB, HSV, CMYK or hexadecimal. A change of one view is
-/// taken into the ColorState, from which all views are written.
+/// Color dialog with several views of one color: a square and sliders for the mouse, and fields for RGB, HSV, CMYK and
+/// hexadecimal numbers. A change in one view updates the ColorState, which then updates all views.
 class CustomColorDialog : public QDialog {
     Q_OBJECT
 
@@ -52,7 +52,7 @@ private:
     void update_alpha_views();
 
     ColorState state_;
-    bool is_updating_inputs_ = false;  ///< the fields report what the dialog writes into them, too
+    bool is_updating_inputs_ = false;  ///< true while the dialog updates its views, whose signals are then ignored
     ColorWheel* color_wheel_ = nullptr;
     HueSlider* hue_slider_ = nullptr;
     AlphaSlider* alpha_slider_ = nullptr;

@@ -53,8 +53,8 @@ void HueSlider::create_gradient() {
     QLinearGradient gradient(0, 0, 0, height());
     constexpr int STEPS = 10;
     for (int step = 0; step <= STEPS; ++step) {
-        const double place = step / double{STEPS};
-        gradient.setColorAt(place, QColor::fromHsvF(static_cast<float>(1 - place), 1, 1));
+        const double position = step / double{STEPS};
+        gradient.setColorAt(position, QColor::fromHsvF(static_cast<float>(1 - position), 1, 1));
     }
     QPainter painter(&gradient_pixmap_);
     painter.fillRect(rect().adjusted(5, 0, -5, 0), gradient);

@@ -3,14 +3,14 @@
 #include <QPixmap>
 #include <QWidget>
 
-/// An upright bar of all hues, from 1 at the top to 0 at the bottom; both are red.
+/// Vertical bar of all hues, from 1 at the top to 0 at the bottom. Both ends are red.
 class HueSlider : public QWidget {
     Q_OBJECT
 
 public:
     explicit HueSlider(QWidget* parent = nullptr);
 
-    void set_hue(double hue);  ///< 0 to 1; reports nothing
+    void set_hue(double hue);  ///< 0 to 1; doesn't emit hueChanged()
 
 signals:
     void hueChanged(double hue);

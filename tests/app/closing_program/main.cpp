@@ -1,17 +1,17 @@
-// The whole program, and what happens to it at its end. The first argument says what:
-//   plain         nothing special
-//   folder        it says which folder it works in
-//   on-request    it closes when its standard input ends
-//   chatter       it says more than a pipe holds, and the user closes it
-//   locked-store  another program holds the cards' file, and a listing waits for it
-//   hanging-task  a task never ends, another waits behind it, and the user closes a second time
-//   hanging-page  something blocks the GUI thread for ever
-//   open-dialog   the user has left a dialog open
-//   first-message the user reads what the program says after its start
-//   late-dialog   a task's result opens a dialog while the window closes
-//   run-all       the user presses Run All and waits for the message that everything is done
-//   look          the user looks at the cards
-// The last two print what stands on each card.
+// The complete program with a scripted user. The first argument selects the scenario:
+//   plain         The user closes the window.
+//   folder        Prints the working folder.
+//   on-request    Closes when standard input ends.
+//   chatter       Prints more than a pipe can hold, then closes.
+//   locked-store  Another program has locked the card database while a listing is waiting to be saved.
+//   hanging-task  One task never ends and another one is queued behind it. The user closes the window twice.
+//   hanging-page  The GUI thread is blocked forever.
+//   open-dialog   The window closes while a dialog is open.
+//   first-message Prints the first message after startup.
+//   late-dialog   The result of a task opens a dialog while the window is closing.
+//   run-all       The user presses Run All and waits for the final message.
+//   print-cards   The user opens and closes the program.
+// The scenarios run-all and print-cards also print the status of each card.
 
 #include "app/main_window.h"
 #include "app/start_up.h"
@@ -69,9 +69,9 @@ void chatter_and_close(MainWindow& window) {
 }
 
 void wait_with_locked_store(MainWindow& window) {
-    constexpr int PATIENCE_MS = 60'000;  // the program may just be reading it
+    constexpr int TIMEOUT_MS = 60'000;  // generous, because the program may still be reading the database
     static SQLite::Database other(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE,
-                                  PATIENCE_MS);
+                                  TIMEOUT_MS);
     other.exec("BEGIN EXCLUSIVE");
     CardRecord record;
     record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);
@@ -102,20 +102,23 @@ void close_with_open_dialog(MainWindow& window) {
 
 void read_first_message(MainWindow& window) {
     QWidget* const dialog = QApplication::activeModalWidget();
-    if (!dialog) return QTimer::singleShot(10ms, &window, [&window] { read_first_message(window); });
+    if (!dialog) {
+        QTimer::singleShot(10ms, &window, [&window] { read_first_message(window); });
+        return;
+    }
     for (const auto* const label : dialog->findChildren<QLabel*>()) console::print(label->text());
     dialog->close();
     window.close();
 }
 
-/// Clicks on the window's surface: what covers a button takes its click.
-void click_on_surface(const QWidget& inside, const QString& button_text) {
-    const auto& button = control(inside, button_text);
+/// Clicks at the position of a button. If another widget covers the button, that widget receives the click.
+void click_on_surface(const QWidget& container, const QString& button_text) {
+    const auto& button = control(container, button_text);
     QWidget& window = *button.window();
     QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, button.mapTo(&window, button.rect().center()));
 }
 
-/// Until then the ring of the load covers them.
+/// Waits until the cards are loaded and the progress dialog no longer covers them.
 void wait_for_cards(MainWindow& window) {
     const auto are_loaded = [&] {
         return !window.parts().deck.cards().isEmpty() && !QApplication::activeModalWidget();
@@ -131,22 +134,22 @@ void print_cards_and_close(MainWindow& window) {
 
 void run_all(MainWindow& window) {
     wait_for_cards(window);
-    bool done = false;
-    QTimer reader;  // a dialog runs an event loop of its own, in which only events arrive
+    bool is_done = false;
+    QTimer reader;  // closes the final message; timers still run while the message blocks this function
     QObject::connect(&reader, &QTimer::timeout, &window, [&] {
         if (const QWidget* const dialog = QApplication::activeModalWidget()) {
             click_on_surface(*dialog, "OK");
-            done = true;
+            is_done = true;
         }
     });
     reader.start(100ms);
     click_on_surface(window, "Start New Upload");
     click_on_surface(window, "Run All");
-    if (!wait_for([&] { return done; }, 800)) console::print("The queue does not end");
+    if (!wait_for([&] { return is_done; }, 800)) console::print("The queue does not end");
     print_cards_and_close(window);
 }
 
-void play(const QString& scenario, MainWindow& window) {
+void run_scenario(const QString& scenario, MainWindow& window) {
     if (scenario == "on-request") return close_on_request(window);
     if (scenario == "chatter") return chatter_and_close(window);
     if (scenario == "locked-store") return wait_with_locked_store(window);
@@ -155,7 +158,7 @@ void play(const QString& scenario, MainWindow& window) {
     if (scenario == "late-dialog") return close_with_late_dialog(window);
     if (scenario == "open-dialog") return close_with_open_dialog(window);
     if (scenario == "run-all") return run_all(window);
-    if (scenario == "look") {
+    if (scenario == "print-cards") {
         wait_for_cards(window);
         return print_cards_and_close(window);
     }
@@ -164,19 +167,19 @@ void play(const QString& scenario, MainWindow& window) {
     window.close();
 }
 
-/// Waits for the window, then plays the scenario with it.
-void come_to_the_desk() {
+/// Waits for the main window, then runs the scenario.
+void start_scenario() {
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
         auto* const window = qobject_cast<MainWindow*>(widget);
-        if (window && window->isVisible()) return play(QCoreApplication::arguments().value(1), *window);
+        if (window && window->isVisible()) return run_scenario(QCoreApplication::arguments().value(1), *window);
     }
-    QTimer::singleShot(10ms, qApp, come_to_the_desk);
+    QTimer::singleShot(10ms, qApp, start_scenario);
 }
 
-void begin() { QMetaObject::invokeMethod(qApp, come_to_the_desk, Qt::QueuedConnection); }
+void schedule_start() { QMetaObject::invokeMethod(qApp, start_scenario, Qt::QueuedConnection); }
 
 }  // namespace
 
-Q_COREAPP_STARTUP_FUNCTION(begin)
+Q_COREAPP_STARTUP_FUNCTION(schedule_start)
 
 int main(int argc, char* argv[]) { return run_program(argc, argv); }

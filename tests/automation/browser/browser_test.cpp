@@ -42,7 +42,7 @@ protected:
                 failure_ = problem;
                 answered = true;
             });
-        EXPECT_FALSE(answered) << "the GUI thread never waits for a browser";
+        EXPECT_FALSE(answered) << "obtain() must not block the GUI thread";
         EXPECT_TRUE(wait_for([&] { return answered; }, 90));
         return session;
     }
@@ -53,7 +53,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
+TEST_F(BrowserTest, ReusesBrowserWhileItResponds) {
     const auto first = obtain();
     ASSERT_TRUE(first) << failure_.details.toStdString();
     first->driver().command("POST", u"/window/new"_s, {{"type", "tab"}});
@@ -66,16 +66,16 @@ TEST_F(BrowserTest, KeepsABrowserAsLongAsItAnswers) {
     ASSERT_TRUE(second) << failure_.details.toStdString();
     EXPECT_NE(second, first);
 
-    int told = 0;
-    second->close([&] { ++told; });
-    second->close([&] { ++told; });
+    int closed_count = 0;
+    second->close([&] { ++closed_count; });
+    second->close([&] { ++closed_count; });
     EXPECT_FALSE(browser_->is_open());
-    const auto third = obtain();  // waits for the one that closes: they share a profile
+    const auto third = obtain();  // starts only after the second browser has closed, because both use the same profile
     ASSERT_TRUE(third) << failure_.details.toStdString();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(closed_count, 2);
 }
 
-TEST_F(BrowserTest, ReplacesABrowserWhosePageHasCrashed) {
+TEST_F(BrowserTest, ReplacesBrowserAfterTabCrash) {
     const auto first = obtain();
     ASSERT_TRUE(first) << failure_.details.toStdString();
     EXPECT_THROW(first->driver().open(u"chrome://crash"_s), std::exception);
@@ -84,7 +84,7 @@ TEST_F(BrowserTest, ReplacesABrowserWhosePageHasCrashed) {
     EXPECT_NE(second, first);
 }
 
-TEST_F(BrowserTest, SoonReplacesABrowserThatHangs) {
+TEST_F(BrowserTest, ReplacesHangingBrowser) {
     const auto first = obtain();
     ASSERT_TRUE(first) << failure_.details.toStdString();
     for (const pid_t process : browser_processes()) ::kill(process, SIGSTOP);
@@ -93,7 +93,7 @@ TEST_F(BrowserTest, SoonReplacesABrowserThatHangs) {
     EXPECT_NE(second, first);
 }
 
-TEST_F(BrowserTest, StartsNoneAsLongAsThatIsRefused) {
+TEST_F(BrowserTest, StartsNoBrowserWhileStartsAreRefused) {
     const QString reason = u"A backup is being made."_s;
     auto refusal = browser_->refuse_starts(reason);
     EXPECT_FALSE(obtain());
@@ -116,7 +116,7 @@ TEST_F(BrowserTest, StartsNoneAsLongAsThatIsRefused) {
     EXPECT_TRUE(obtain()) << failure_.details.toStdString();
 }
 
-TEST_F(BrowserTest, SaysWhatIsMissingAndHowToGetIt) {
+TEST_F(BrowserTest, ExplainsHowToInstallMissingChrome) {
     qputenv("PATH", "/nowhere");
     EXPECT_FALSE(obtain());
     EXPECT_EQ(failure_.title, u"Chrome Not Found"_s);
@@ -124,7 +124,7 @@ TEST_F(BrowserTest, SaysWhatIsMissingAndHowToGetIt) {
     EXPECT_FALSE(failure_.steps.isEmpty());
 }
 
-TEST_F(BrowserTest, StartsNoDriverThatLiesWhereFilesFromElsewhereDo) {
+TEST_F(BrowserTest, IgnoresDriversAmongDocumentsAndInCurrentFolder) {
     const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     const QString current = QDir::homePath() + u"/current"_s;
     const QString started = QDir::homePath() + u"/started"_s;
@@ -140,14 +140,14 @@ TEST_F(BrowserTest, StartsNoDriverThatLiesWhereFilesFromElsewhereDo) {
     EXPECT_FALSE(QFile::exists(started));
 }
 
-TEST_F(BrowserTest, LeavesNoProcessBehind) {
+TEST_F(BrowserTest, LeavesNoProcesses) {
     ASSERT_TRUE(obtain()) << failure_.details.toStdString();
     const pid_t driver = driver_process();
     browser_.reset();
-    EXPECT_TRUE(is_every_browser_gone());
+    EXPECT_TRUE(wait_for_browsers_to_exit());
     EXPECT_FALSE(webdriver::ProcessGroup::is_running(driver));
 
-    // The program ends while its browser starts: no event loop turns any more.
+    // Simulates closing the program while its browser is starting. No event loop is running at that point.
     browser_ = std::make_unique<Browser>();
     browser_->obtain(browser_.get(), {}, {});
     EXPECT_TRUE(wait_for([] { return !browser_processes().isEmpty(); }));

@@ -24,8 +24,8 @@ EnteredListing shirt_in_two_markets() {
     return listing;
 }
 
-/// As forms like to show it.
-ShownListing same_shown() {
+/// Returns the listing as a page may show it: with values in another order, formatted prices and changed white space.
+ShownListing shirt_as_shown() {
     return {
         .markets = {{SHIRT, {u"DE"_s, u"US"_s}}},
         .editors = {{SHIRT,
@@ -39,16 +39,16 @@ ShownListing same_shown() {
             {u"de"_s, {{"title", "Katze auf\n dem Mond "}, {"featureBullet1", "Für Größen"}, {"brandName", "Kater"}}}}};
 }
 
-DesignLook judge_new(const EnteredListing& entered, const ShownListing& shown) {
-    return judge({.publishes = true}, entered, {}, shown);
+DesignCheck check_new_design(const EnteredListing& entered, const ShownListing& shown) {
+    return compare_with_entered({.publishes = true}, entered, {}, shown);
 }
 
 }  // namespace
 
-TEST(DesignLook, SaysInPlainWordsWhatIsOtherwise) {
+TEST(DesignCheck, DescribesDifferences) {
     const struct {
         QString text;
-        bool is_grave;
+        bool is_critical;
         void (*change)(ShownListing& listing, ShownEditor& editor);
     } cases[] = {
         {{}, false, [](auto&, auto&) {}},
@@ -79,7 +79,7 @@ TEST(DesignLook, SaysInPlainWordsWhatIsOtherwise) {
          [](auto& listing, auto&) {
              listing.texts.set(u"de"_s, {{"title", "Hund"}});
          }},
-        {u"the bullet 1 (DE) is another one"_s, false,
+        {u"the bullet 1 (DE) is different"_s, false,
          [](auto& listing, auto&) {
              listing.texts.set(u"de"_s, {{"featureBullet1", ""}});
          }},
@@ -97,47 +97,47 @@ TEST(DesignLook, SaysInPlainWordsWhatIsOtherwise) {
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.text.toStdString());
-        ShownListing shown = same_shown();
+        ShownListing shown = shirt_as_shown();
         ShownEditor editor = shown.editors.value(SHIRT);
         test.change(shown, editor);
         shown.editors.set(SHIRT, editor);
-        const DesignLook look = judge_new(shirt_in_two_markets(), shown);
-        EXPECT_EQ(look.text(), test.text.isEmpty() ? QString() : u"Online, but %1."_s.arg(test.text));
-        EXPECT_EQ(look.is_grave(), test.is_grave);
-        EXPECT_EQ(look.finding, test.text.isEmpty() ? DesignLook::AsSent : DesignLook::Otherwise);
+        const DesignCheck check = check_new_design(shirt_in_two_markets(), shown);
+        EXPECT_EQ(check.text(), test.text.isEmpty() ? QString() : u"Online, but %1."_s.arg(test.text));
+        EXPECT_EQ(check.is_critical(), test.is_critical);
+        EXPECT_EQ(check.finding, test.text.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs);
     }
 }
 
-TEST(DesignLook, NamesTheProductWhenThereAreSeveral) {
+TEST(DesignCheck, NamesProductIfThereAreSeveral) {
     EnteredListing entered = shirt_in_two_markets();
     EnteredProduct tumbler;
     tumbler.settings.product_id = u"TUMBLER"_s;
     tumbler.settings.markets = {u"US"_s};
     tumbler.settings.prices = {{u"US"_s, u"30"_s}};
     entered.products.products.append(tumbler);
-    ShownListing shown = same_shown();
+    ShownListing shown = shirt_as_shown();
     shown.markets.set(u"TUMBLER"_s, {u"US"_s});
     shown.editors.set(u"TUMBLER"_s, {.prices = {{u"US"_s, u"25"_s}}, .has_front = false});
     EXPECT_EQ(
-        judge({}, entered, {}, shown).text(),
+        compare_with_entered({}, entered, {}, shown).text(),
         u"Saved, but the price of Tumbler in the United States is 25 instead of 30 and the front of Tumbler has no artwork."_s);
 }
 
-TEST(DesignLook, OfAnEditComparesOnlyWhatTheRunHasSet) {
+TEST(DesignCheck, ComparesOnlyEnteredValuesOfEdit) {
     const SaveKind edit{.edits = true, .publishes = true};
     EnteredListing entered = shirt_in_two_markets();
-    ShownListing shown = same_shown();
+    ShownListing shown = shirt_as_shown();
     shown.markets.set(SHIRT, {u"US"_s, u"DE"_s, u"JP"_s});
     shown.markets.set(u"TUMBLER"_s, {u"US"_s});
     ShownEditor bare = shown.editors.value(SHIRT);
     bare.has_front = false;
     shown.editors.set(SHIRT, bare);
-    EXPECT_EQ(judge(edit, entered, {}, shown).finding, DesignLook::AsSent);
+    EXPECT_EQ(compare_with_entered(edit, entered, {}, shown).finding, DesignCheck::AsSent);
     ShownListing unwanted = shown;
-    unwanted.unwanted_markets = {{SHIRT, {u"JP"_s}}};
-    EXPECT_EQ(judge(edit, entered, {}, unwanted).text(), u"Online, but it is offered in Japan, too."_s);
+    unwanted.unremoved_markets = {{SHIRT, {u"JP"_s}}};
+    EXPECT_EQ(compare_with_entered(edit, entered, {}, unwanted).text(), u"Online, but it is offered in Japan, too."_s);
 
-    // Its old state shows nothing of what has changed, and nothing else is a reason to believe it.
+    // If the page still shows the values from before the edit, the design counts as unchanged.
     ShownListing before = shown;
     before.markets.set(SHIRT, {u"US"_s});
     bare.prices = {{u"US"_s, u"25"_s}, {u"DE"_s, u"19.99"_s}};
@@ -145,50 +145,54 @@ TEST(DesignLook, OfAnEditComparesOnlyWhatTheRunHasSet) {
     ShownListing old = before;
     bare.prices = {{u"US"_s, u"25"_s}};
     old.editors.set(SHIRT, bare);
-    EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::OldState);
-    EXPECT_EQ(judge(edit, entered, before, shown).finding, DesignLook::AsSent);
+    EXPECT_EQ(compare_with_entered(edit, entered, before, old).finding, DesignCheck::Unchanged);
+    EXPECT_EQ(compare_with_entered(edit, entered, before, shown).finding, DesignCheck::AsSent);
     old.markets.set(SHIRT, {u"US"_s, u"DE"_s});
-    EXPECT_EQ(judge(edit, entered, before, old).finding, DesignLook::Otherwise) << "a part has arrived";
+    EXPECT_EQ(compare_with_entered(edit, entered, before, old).finding, DesignCheck::Differs)
+        << "a part of the edit has arrived";
 }
 
-TEST(DesignLook, NamesPricesThatAnEditHasLeftAlone) {
+TEST(DesignCheck, ReportsChangedPricesThatEditDidNotEnter) {
     EnteredListing entered = shirt_in_two_markets();
     entered.products.products.first().settings.prices.remove(u"DE"_s);
-    const ShownListing before = same_shown();
-    const auto look_at = [&](const ShownListing& old, const QString& german_price) {
-        ShownListing shown = same_shown();
+    const ShownListing before = shirt_as_shown();
+    const auto check_with_price = [&](const ShownListing& old, const QString& german_price) {
+        ShownListing shown = shirt_as_shown();
         ShownEditor editor = shown.editors.value(SHIRT);
         editor.prices.set(u"DE"_s, german_price);
         shown.editors.set(SHIRT, editor);
-        return judge({.edits = true, .publishes = true}, entered, old, shown);
+        return compare_with_entered({.edits = true, .publishes = true}, entered, old, shown);
     };
-    const DesignLook changed = look_at(before, u"20.99"_s);
+    const DesignCheck changed = check_with_price(before, u"20.99"_s);
     EXPECT_EQ(changed.text(), u"Online, but the price in Germany is 20.99 instead of 18,99 €."_s);
-    EXPECT_EQ(changed.finding, DesignLook::AsSent) << "the run has nothing to do with it";
-    EXPECT_FALSE(changed.is_grave());
-    EXPECT_EQ(look_at(before, u"18.99"_s).text(), QString());
+    EXPECT_EQ(changed.finding, DesignCheck::AsSent) << "the run did not enter this price";
+    EXPECT_FALSE(changed.is_critical());
+    EXPECT_EQ(check_with_price(before, u"18.99"_s).text(), QString());
     ShownListing late = before;
     late.markets.set(SHIRT, {u"US"_s});
-    EXPECT_EQ(look_at(late, u"20.99"_s).text(), QString()) << "nobody knows what it was when Germany came late";
+    EXPECT_EQ(check_with_price(late, u"20.99"_s).text(), QString())
+        << "the previous price is unknown if Germany appeared late";
 }
 
-TEST(DesignLook, SpeaksOnlyForWhatItHasSeen) {
+TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     const SaveKind edit{.edits = true, .publishes = true};
     EnteredListing entered = shirt_in_two_markets();
-    const ShownListing shown = same_shown();
-    EXPECT_TRUE(judge({}, entered, {}, shown).shows_save);
-    EXPECT_EQ(judge({}, entered, {}, {}).finding, DesignLook::NotOpened);
+    const ShownListing shown = shirt_as_shown();
+    EXPECT_TRUE(compare_with_entered({}, entered, {}, shown).confirms_save);
+    EXPECT_EQ(compare_with_entered({}, entered, {}, {}).finding, DesignCheck::NotOpened);
 
-    EXPECT_FALSE(judge(edit, entered, shown, shown).shows_save) << "it was so before";
+    EXPECT_FALSE(compare_with_entered(edit, entered, shown, shown).confirms_save) << "the page looked the same before";
     entered.products.products.first().artwork.is_on_back = true;
-    EXPECT_FALSE(judge(edit, entered, shown, shown).shows_save) << "one picture looks like the other";
+    EXPECT_FALSE(compare_with_entered(edit, entered, shown, shown).confirms_save)
+        << "the page doesn't show which picture is on the back";
 
     ShownListing before = shown;
     before.texts = {{u"de"_s, {{"title", "Hund"}, {"featureBullet1", "Für Größen"}}}};
-    EXPECT_TRUE(judge(edit, entered, before, shown).shows_save);
+    EXPECT_TRUE(compare_with_entered(edit, entered, before, shown).confirms_save);
     ShownListing without_texts = shown;
     without_texts.texts = {};
-    EXPECT_EQ(judge(edit, entered, before, without_texts).finding, DesignLook::NotOpened);
+    EXPECT_EQ(compare_with_entered(edit, entered, before, without_texts).finding, DesignCheck::NotOpened);
     before.texts = {{u"de"_s, {{"title", ""}, {"featureBullet1", ""}}}};
-    EXPECT_FALSE(judge(edit, entered, before, shown).shows_save) << "the form was not filled yet";
+    EXPECT_FALSE(compare_with_entered(edit, entered, before, shown).confirms_save)
+        << "the form had not been filled in yet";
 }

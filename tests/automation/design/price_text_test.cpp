@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(PriceText, IsTheSameNumberInEveryForm) {
+TEST(PriceText, RecognizesSamePriceInEveryFormat) {
     struct Case {
         QString shown;
         QString price;

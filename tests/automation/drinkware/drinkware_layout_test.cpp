@@ -15,7 +15,7 @@ constexpr QSize MUG_CANVAS = CERAMIC_MUG.canvas;
 QPoint left(QSize canvas, QSize picture) { return center_in_half(canvas, Half::Left, picture); }
 QPoint right(QSize canvas, QSize picture) { return center_in_half(canvas, Half::Right, picture); }
 
-/// The rows of a pattern, each with its top and the left edges of its tiles.
+/// Returns the x coordinates of a pattern's tiles, grouped by the y coordinate of their row.
 QMap<int, QList<int>> rows(const QList<QPoint>& corners) {
     QMap<int, QList<int>> found;
     for (const QPoint corner : corners) found[corner.y()].append(corner.x());
@@ -24,7 +24,7 @@ QMap<int, QList<int>> rows(const QList<QPoint>& corners) {
 
 }  // namespace
 
-TEST(DrinkwareLayout, FitsAnArtworkIntoTheMiddleOfEachHalf) {
+TEST(DrinkwareLayout, CentersArtworkInEachHalf) {
     const struct {
         QSize canvas, artwork;
         int scale;
@@ -44,7 +44,7 @@ TEST(DrinkwareLayout, FitsAnArtworkIntoTheMiddleOfEachHalf) {
     }
 }
 
-TEST(DrinkwareLayout, LaysTilesInShiftedRows) {
+TEST(DrinkwareLayout, ShiftsEveryOtherRowOfTiles) {
     const struct {
         const char* what;
         QSize canvas, tile;
@@ -52,7 +52,7 @@ TEST(DrinkwareLayout, LaysTilesInShiftedRows) {
         bool clip_edges;
         QMap<int, QList<int>> rows;
     } cases[] = {
-        // A tile that would lie wholly outside is left out: the fourth of each shifted row.
+        // Tiles completely outside the canvas are omitted, such as the fourth tile of each shifted row.
         {"tumbler",
          TUMBLER_CANVAS,
          {900, 900},

@@ -23,8 +23,9 @@ protected:
     QTemporaryDir folder_;
 };
 
-/// Every pixel different, with all degrees of transparency and a margin that is invisible but coloured.
-QImage colourful() {
+/// Returns a picture with all degrees of transparency. Every pixel has a different color, even in the fully transparent
+/// margin.
+QImage colorful_picture() {
     QImage image(19, 17, QImage::Format_RGBA8888);
     for (int y = 0; y < image.height(); ++y)
         for (int x = 0; x < image.width(); ++x)
@@ -35,8 +36,8 @@ QImage colourful() {
 
 }  // namespace
 
-TEST_F(Lanczos, ReadsEveryKindOfPicture) {
-    const QImage source = colourful();
+TEST_F(Lanczos, ReadsAllPictureFormats) {
+    const QImage source = colorful_picture();
     const struct {
         const char* what;
         QImage image;
@@ -45,7 +46,7 @@ TEST_F(Lanczos, ReadsEveryKindOfPicture) {
         {"soft edges", source, "png"},
         {"16 bits", source.convertToFormat(QImage::Format_RGBA64), "png"},
         {"no alpha", source.convertToFormat(QImage::Format_RGB888), "png"},
-        {"grey", source.convertToFormat(QImage::Format_Grayscale8), "png"},
+        {"grayscale", source.convertToFormat(QImage::Format_Grayscale8), "png"},
         {"black and white", source.convertToFormat(QImage::Format_Mono), "png"},
         {"palette with transparency", source.convertToFormat(QImage::Format_Indexed8), "png"},
         {"another format", source.convertToFormat(QImage::Format_RGB888), "bmp"},
@@ -63,7 +64,7 @@ TEST_F(Lanczos, ReadsEveryKindOfPicture) {
 }
 
 TEST_F(Lanczos, RefusesDamagedFiles) {
-    load(colourful());
+    load(colorful_picture());
     QFile file(folder_.filePath(u"artwork"_s));
     ASSERT_TRUE(file.resize(file.size() / 2));
     EXPECT_THROW(ArtworkPixels::read(file.fileName()), std::runtime_error);
@@ -72,9 +73,9 @@ TEST_F(Lanczos, RefusesDamagedFiles) {
     EXPECT_THROW(ArtworkPixels::read(folder_.path()), std::runtime_error);
 }
 
-TEST_F(Lanczos, KeepsColoursUpToSoftAndHardEdges) {
+TEST_F(Lanczos, KeepsColorsAtSoftAndHardEdges) {
     QImage image(60, 60, QImage::Format_RGBA8888);
-    image.fill(QColor(0, 255, 0, 0));  // invisible green must not shine through
+    image.fill(QColor(0, 255, 0, 0));  // the color of transparent pixels must not affect the result
     for (int y = 0; y < 60; ++y)
         for (int x = 0; x < 40; ++x) image.setPixelColor(x, y, QColor(200, 100, 50, x < 30 ? 255 : 128));
 
@@ -85,7 +86,7 @@ TEST_F(Lanczos, KeepsColoursUpToSoftAndHardEdges) {
         EXPECT_EQ(result.pixelColor(size.width() - 1, 0), QColor(0, 0, 0, 0));
         for (int x = 0; x < size.width(); ++x) {
             const QColor color = result.pixelColor(x, size.height() / 2);
-            if (color.alpha() < 16) continue;  // too few steps to keep a colour exactly
+            if (color.alpha() < 16) continue;  // colors of nearly transparent pixels are imprecise
             EXPECT_NEAR(color.red(), 200, 1) << x;
             EXPECT_NEAR(color.green(), 100, 1) << x;
             EXPECT_NEAR(color.blue(), 50, 1) << x;
@@ -93,7 +94,7 @@ TEST_F(Lanczos, KeepsColoursUpToSoftAndHardEdges) {
     }
 }
 
-TEST_F(Lanczos, MixesWhatIsTooFineToShow) {
+TEST_F(Lanczos, AveragesDetailsTooFineToShow) {
     QImage stripes(400, 400, QImage::Format_RGBA8888);
     for (int y = 0; y < 400; ++y)
         for (int x = 0; x < 400; ++x) stripes.setPixelColor(x, y, (x + y) % 2 ? Qt::white : Qt::black);

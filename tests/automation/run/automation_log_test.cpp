@@ -26,7 +26,7 @@ TEST(AutomationLog, WritesOneLineForEachEntry) {
     EXPECT_EQ(AutomationLog::read_session(log.session_file()).first().message, u"zwei\nZeilen “ä”"_s);
 }
 
-TEST(AutomationLog, ThreadsLoseAndTearNothing) {
+TEST(AutomationLog, KeepsAllEntriesOfConcurrentThreads) {
     AutomationLog log(AppPaths::LOGS_DIR());
     std::vector<std::thread> writers;
     for (int writer = 0; writer < 8; ++writer)
@@ -41,7 +41,7 @@ TEST(AutomationLog, ThreadsLoseAndTearNothing) {
     for (const LogEntry& entry : entries) EXPECT_EQ(entry.message, QString::number(next[entry.source]++));
 }
 
-TEST(AutomationLog, AMissingFolderAndADamagedFileDisturbNobody) {
+TEST(AutomationLog, SurvivesMissingFolderAndIncompleteLine) {
     QFile blocked(AppPaths::BASE_DIR());
     ASSERT_TRUE(blocked.open(QIODevice::WriteOnly));
     AutomationLog log(AppPaths::LOGS_DIR());
@@ -59,13 +59,13 @@ TEST(AutomationLog, AMissingFolderAndADamagedFileDisturbNobody) {
     ASSERT_TRUE(file.open(QIODevice::Append));
     file.write("{\"timestamp\": \"cut o");
     file.flush();
-    EXPECT_EQ(AutomationLog::read_session(log.session_file()).size(), 1) << "a write that was cut off is passed over";
+    EXPECT_EQ(AutomationLog::read_session(log.session_file()).size(), 1) << "an incomplete last line is ignored";
     file.write("\n");
     file.flush();
     EXPECT_THROW(AutomationLog::read_session(log.session_file()), std::exception);
 }
 
-TEST(AutomationLog, AFullDiskLeavesNoHalfLine) {
+TEST(AutomationLog, WritesNoPartialLineToFullDisk) {
     if (!FullDisk::works()) GTEST_SKIP();
     AutomationLog log(AppPaths::LOGS_DIR());
     log.record({{}, u"INFO"_s, {}, u"first"_s, {}});

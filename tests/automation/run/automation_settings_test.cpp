@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(AutomationSettings, TheSpeedStaysWithinItsBoundsWhateverTheFileHolds) {
+TEST(AutomationSettings, CorrectsInvalidAutomationSpeed) {
     QSettings settings(QDir::homePath() + u"/settings.conf"_s, QSettings::IniFormat);
     EXPECT_EQ(read_automation_speed(settings), 1.0);
 

@@ -6,7 +6,7 @@
 
 using namespace std::chrono_literals;
 
-TEST(RunControl, APausedRunWaitsUntilItIsResumedOrCancelled) {
+TEST(RunControl, PausedRunWaitsUntilResumedOrCancelled) {
     const auto pause = std::make_shared<RunPause>();
     RunControl control(pause);
     const auto check = [&control] { return std::async(std::launch::async, [&control] { control.check(); }); };

@@ -26,7 +26,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SubmissionLog, ReadsBackWhatIsWritten) {
+TEST_F(SubmissionLog, ReadsWrittenSubmissions) {
     const QDateTime now(QDate(2025, 3, 1), QTime(14, 5, 9, 123));
     clock_time::set_source([&] { return clock_time::TimePoint(std::chrono::milliseconds(now.toMSecsSinceEpoch())); });
     append_submission(settings, u"Publish"_s, true);
@@ -38,11 +38,11 @@ TEST_F(SubmissionLog, ReadsBackWhatIsWritten) {
                                        {now.date(), QTime(14, 5, 9), u"Save Draft"_s, false}}));
 }
 
-/// Another program holds the settings' file when the program starts, and a run goes on meanwhile.
-TEST_F(SubmissionLog, LosesNothingWhileItsFileCannotBeRead) {
+/// If the settings file can't be read for a while, submissions must be kept and added to the file's log later.
+TEST_F(SubmissionLog, KeepsSubmissionsWhileFileCannotBeRead) {
     const QString path = folder.filePath(u"held.conf"_s);
     put(path + u".away"_s, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01,Publish\", \"2025-03-02,Publish\"\n");
-    ASSERT_TRUE(QDir().mkdir(path));  // which nobody can read as a file
+    ASSERT_TRUE(QDir().mkdir(path));  // a folder at this path simulates an unreadable file
     QSettings held(path, settings_format());
     append_submission(held, u"Publish"_s, false);
     append_submission(held, u"Save Draft"_s, false);
@@ -60,8 +60,9 @@ TEST_F(SubmissionLog, LosesNothingWhileItsFileCannotBeRead) {
     EXPECT_EQ(ANALYTICS_SUBMISSION_LOG.read(held).size(), 5);
 }
 
-/// Two at the same time can only be told from one that both know where one of the files has two.
-TEST_F(SubmissionLog, RestoredSettingsCountEachSubmissionOnce) {
+/// A submission that appears in both the current and the restored log is counted once. Equal entries within one log are
+/// separate submissions.
+TEST_F(SubmissionLog, MergesEachSubmissionOnce) {
     ANALYTICS_SUBMISSION_LOG.write(settings,
                                    {u"2025-03-02,Publish"_s, u"2025-03-02,Publish"_s, u"2025-03-04,Publish"_s});
     settings.setValue(u"ANALYTICS_SUBMISSIONS_LATER/2025-03-05"_s, u"2025-03-05,Publish"_s);
@@ -69,14 +70,14 @@ TEST_F(SubmissionLog, RestoredSettingsCountEachSubmissionOnce) {
     ANALYTICS_SUBMISSION_LOG.write(restored, {u"2025-03-01,Publish"_s, u"2025-03-02,Publish"_s});
     restored.setValue(u"ANALYTICS_SUBMISSIONS_LATER/2025-03-03"_s, u"2025-03-03,Publish"_s);
     for (int times = 1; times <= 2; ++times) {
-        keep_submissions(settings, restored);
+        merge_submission_log(settings, restored);
         QList<int> days;
         for (const SubmissionRecord& record : read_submissions(restored)) days.append(record.date.day());
         EXPECT_EQ(days, (QList{1, 2, 2, 3, 4, 5}));
     }
 }
 
-TEST_F(SubmissionLog, UnderstandsEntriesOfOlderFiles) {
+TEST_F(SubmissionLog, ReadsEntriesOfOlderVersions) {
     struct Case {
         QString entry;
         int count;
@@ -87,7 +88,7 @@ TEST_F(SubmissionLog, UnderstandsEntriesOfOlderFiles) {
         {u"2025-03-01T14:05:09 , Publish , 3 , create"_s, 3},
         {u"2025-03-01 14:05:09,Publish"_s, 1},
         {u"2025-03-01,Publish,1,EDIT"_s, 1, true, QTime(0, 0)},
-        {u"2025-03-30T02:30:00,Publish"_s, 1, false, QTime(2, 30)},  // a time that the spring change skips
+        {u"2025-03-30T02:30:00,Publish"_s, 1, false, QTime(2, 30)},  // skipped when daylight saving time begins
         {u"2025-03-01T14:05:09,Publish,EDIT,CREATE"_s, 1},
         {u"2025-03-01T14:05:09,Publish,2,yes,4"_s, 4, true},
         {u"2025-03-01T14:05:09,Publish,EDIT,0"_s, 1},

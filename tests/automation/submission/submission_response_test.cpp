@@ -7,88 +7,101 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int OPEN = -1;
+constexpr int PENDING = -1;
 
 PageRequest request(const char* path, int status, std::chrono::milliseconds age = 0ms, const char* method = "POST") {
     return {.method = QString::fromLatin1(method),
             .address = u"https://shop.example"_s + QString::fromLatin1(path),
-            .status = status == OPEN ? std::nullopt : std::optional(status),
+            .status = status == PENDING ? std::nullopt : std::optional(status),
             .age = age};
 }
 
-SubmissionAnswer answer(const QList<PageRequest>& requests, const QList<PageRequest>& before = {}) {
+SubmissionResponse response_to(const QList<PageRequest>& requests, const QList<PageRequest>& before = {}) {
     qputenv("VANTRELLE_MARKETPLACE_HOST", "shop.example");
-    return SubmissionAnswer(requests, before);
+    return SubmissionResponse(requests, before);
 }
 
 PageRequest save(int status) {
     PageRequest save = request("/all", status);
-    save.carries_title = true;
+    save.contains_title = true;
     return save;
 }
 
 }  // namespace
 
-TEST(SubmissionAnswer, IsTheOneThatWeighsMost) {
+TEST(SubmissionResponse, IsTheResultWithTheHighestPrecedence) {
     const struct {
         const char* name;
         QList<PageRequest> requests;
-        SubmissionAnswer::Kind kind;
+        SubmissionResponse::Kind kind;
     } cases[] = {
-        {"nothing sent", {}, SubmissionAnswer::None},
-        {"reading changes nothing", {request("/designs", 403, 0ms, "GET")}, SubmissionAnswer::None},
-        {"refused beside one that succeeds", {request("/save", 409), request("/log", 204)}, SubmissionAnswer::Refused},
-        {"repeated with success",
+        {"nothing sent", {}, SubmissionResponse::None},
+        {"a GET request changes nothing", {request("/designs", 403, 0ms, "GET")}, SubmissionResponse::None},
+        {"one refused, another one accepted",
+         {request("/save", 409), request("/log", 204)},
+         SubmissionResponse::Refused},
+        {"accepted on the second attempt",
          {request("/save?try=1", 503), request("/save?try=2", 200)},
-         SubmissionAnswer::Accepted},
-        {"accepted, then refused", {request("/save", 200), request("/save", 400)}, SubmissionAnswer::Refused},
-        {"repeated, still open", {request("/save", 500), request("/save", OPEN)}, SubmissionAnswer::Awaited},
-        {"refused and lost", {request("/log", 400), request("/save", 0)}, SubmissionAnswer::Lost},
-        {"server error", {request("/log", 400), request("/save", 502)}, SubmissionAnswer::ServerError},
-        {"notes beside the listing",
-         {request("/log", 503), save(200), request("/all", OPEN)},
-         SubmissionAnswer::Accepted},
-        {"a note to the same address is no second try", {save(409), request("/all", 200)}, SubmissionAnswer::Refused},
+         SubmissionResponse::Accepted},
+        {"accepted, then refused", {request("/save", 200), request("/save", 400)}, SubmissionResponse::Refused},
+        {"second attempt pending", {request("/save", 500), request("/save", PENDING)}, SubmissionResponse::Pending},
+        {"one refused, another one without a response",
+         {request("/log", 400), request("/save", 0)},
+         SubmissionResponse::Lost},
+        {"server error", {request("/log", 400), request("/save", 502)}, SubmissionResponse::ServerError},
+        {"analytics beside the listing",
+         {request("/log", 503), save(200), request("/all", PENDING)},
+         SubmissionResponse::Accepted},
+        {"analytics to the same address aren't a second attempt",
+         {save(409), request("/all", 200)},
+         SubmissionResponse::Refused},
     };
-    for (const auto& test : cases) EXPECT_EQ(answer(test.requests).kind(), test.kind) << test.name;
+    for (const auto& test : cases) EXPECT_EQ(response_to(test.requests).kind(), test.kind) << test.name;
 
-    PageRequest elsewhere = request("/save", 0);
-    elsewhere.address = u"https://events.example/shop.example"_s;
-    EXPECT_EQ(answer({elsewhere}).kind(), SubmissionAnswer::None);
+    PageRequest other_host = request("/save", 0);
+    other_host.address = u"https://events.example/shop.example"_s;
+    EXPECT_EQ(response_to({other_host}).kind(), SubmissionResponse::None);
 }
 
-TEST(SubmissionAnswer, IsNoneToANoteSuchAsThePageHasSentBefore) {
-    const PageRequest note = request("/log?n=2", 200);
+TEST(SubmissionResponse, IgnoresAnalyticsLikeThoseSentBefore) {
+    const PageRequest analytics = request("/log?n=2", 200);
     const struct {
         const char* name;
         QList<PageRequest> before;
         PageRequest request;
-        SubmissionAnswer::Kind kind;
+        SubmissionResponse::Kind kind;
     } cases[] = {
-        {"another note", {request("/log?n=1", 204)}, note, SubmissionAnswer::None},
-        {"the first one", {request("/designs", 200)}, note, SubmissionAnswer::Accepted},
-        {"one for all", {request("/all", 200), save(200)}, request("/all", 200), SubmissionAnswer::Accepted},
-        {"none was accepted before", {request("/log", 400)}, note, SubmissionAnswer::Accepted},
-        {"not answered yet", {request("/log", 200)}, request("/log", OPEN), SubmissionAnswer::Awaited},
-        {"it holds the title now", {request("/all", 200)}, save(200), SubmissionAnswer::Accepted},
-        {"a change", {request("/log", 200, 0ms, "PUT")}, request("/log", 200, 0ms, "PUT"), SubmissionAnswer::Accepted},
+        {"more analytics", {request("/log?n=1", 204)}, analytics, SubmissionResponse::None},
+        {"the first request to this address", {request("/designs", 200)}, analytics, SubmissionResponse::Accepted},
+        {"one address for listings and analytics",
+         {request("/all", 200), save(200)},
+         request("/all", 200),
+         SubmissionResponse::Accepted},
+        {"an earlier request was refused", {request("/log", 400)}, analytics, SubmissionResponse::Accepted},
+        {"still pending", {request("/log", 200)}, request("/log", PENDING), SubmissionResponse::Pending},
+        {"the request contains the title now", {request("/all", 200)}, save(200), SubmissionResponse::Accepted},
+        {"the method is only for changes",
+         {request("/log", 200, 0ms, "PUT")},
+         request("/log", 200, 0ms, "PUT"),
+         SubmissionResponse::Accepted},
     };
-    for (const auto& test : cases) EXPECT_EQ(answer({test.request}, test.before).kind(), test.kind) << test.name;
+    for (const auto& test : cases) EXPECT_EQ(response_to({test.request}, test.before).kind(), test.kind) << test.name;
 }
 
-TEST(SubmissionAnswer, MayConcernOnlyTheFirstHalf) {
+TEST(SubmissionResponse, DetectsThatPublicationMayHaveFailed) {
     const PageRequest publication = request("/publications/7", 409);
-    EXPECT_TRUE(answer({save(200), publication}).may_be_half_done());
-    EXPECT_TRUE(answer({save(200), request("/publications/7", OPEN)}).may_be_half_done());
-    EXPECT_FALSE(answer({publication, save(200)}).may_be_half_done()) << "a note came before";
-    EXPECT_FALSE(answer({save(200), publication, request("/publications/7", 200)}).may_be_half_done());
-    EXPECT_FALSE(answer({save(409), publication}).may_be_half_done());
+    EXPECT_TRUE(response_to({save(200), publication}).may_be_unpublished());
+    EXPECT_TRUE(response_to({save(200), request("/publications/7", PENDING)}).may_be_unpublished());
+    EXPECT_FALSE(response_to({publication, save(200)}).may_be_unpublished())
+        << "the refused request came before the listing";
+    EXPECT_FALSE(response_to({save(200), publication, request("/publications/7", 200)}).may_be_unpublished());
+    EXPECT_FALSE(response_to({save(409), publication}).may_be_unpublished());
 }
 
-TEST(SubmissionAnswer, IsQuietWhenNothingFollows) {
-    const SubmissionAnswer two = answer({request("/save", 400, 9s), request("/log", 400, 3s)});
-    EXPECT_TRUE(two.is_quiet_for(3s));
-    EXPECT_FALSE(two.is_quiet_for(5s));
-    EXPECT_FALSE(two.has_accepted_any());
-    EXPECT_TRUE(answer({request("/save", 500), request("/part", 200)}).has_accepted_any());
+TEST(SubmissionResponse, IsQuietSinceTheLatestRequest) {
+    const SubmissionResponse refused = response_to({request("/save", 400, 9s), request("/log", 400, 3s)});
+    EXPECT_TRUE(refused.is_quiet_for(3s));
+    EXPECT_FALSE(refused.is_quiet_for(5s));
+    EXPECT_FALSE(refused.has_accepted_any());
+    EXPECT_TRUE(response_to({request("/save", 500), request("/part", 200)}).has_accepted_any());
 }

@@ -19,8 +19,8 @@ constexpr auto REFUSED = SubmissionVerdict::Refused;
 constexpr auto LOST = SubmissionVerdict::Lost;
 
 constexpr auto FAILED = FailureKind::Failed;
-constexpr auto MAYBE = FailureKind::MaybeSubmitted;
-constexpr auto TROUBLE = FailureKind::ServerTrouble;
+constexpr auto UNCONFIRMED = FailureKind::Unconfirmed;
+constexpr auto SERVER_ERROR = FailureKind::UnconfirmedServerError;
 
 PageRequest request(std::optional<int> status, std::chrono::milliseconds age) {
     return {.method = u"POST"_s, .address = u"https://shop.example/api"_s, .status = status, .age = age};
@@ -29,173 +29,188 @@ PageRequest request(std::optional<int> status, std::chrono::milliseconds age) {
 PageRequest listing(std::optional<int> status, std::chrono::milliseconds age = 0ms) {
     PageRequest listing = request(status, age);
     listing.address += u"/listing"_s;
-    listing.carries_title = true;
+    listing.contains_title = true;
     return listing;
 }
 
 PageRequest unclear(PageRequest request) {
-    request.names_error = true;
+    request.reports_error = true;
     return request;
 }
 
-SubmissionAnswer answer(const QList<PageRequest>& requests) {
+SubmissionResponse response_to(const QList<PageRequest>& requests) {
     qputenv("VANTRELLE_MARKETPLACE_HOST", "shop.example");
-    return SubmissionAnswer(requests);
+    return SubmissionResponse(requests);
 }
 
 struct Case {
     const char* name;
-    SeenSubmission seen;
+    SubmissionObservation observation;
     SubmissionVerdict::Kind kind;
-    FailureKind failure = MAYBE;
+    FailureKind failure = UNCONFIRMED;
 };
 
 void expect(const QList<Case>& cases) {
     for (const Case& test : cases) {
-        const SubmissionVerdict verdict = judge(test.seen);
+        const SubmissionVerdict verdict = evaluate(test.observation);
         EXPECT_EQ(verdict.kind, test.kind) << test.name;
         EXPECT_EQ(verdict.failure, test.failure) << test.name;
     }
 }
 
-/// The page shows the end of publishing since `age`, and knew `at_sign` then.
-SeenSubmission ended(const QList<PageRequest>& at_sign, const QList<PageRequest>& now,
-                     std::chrono::milliseconds age = 0ms) {
+/// Returns the observation of a publication that the page confirmed `age` ago. `at_confirmation` contains the requests
+/// recorded until the confirmation, `now` those recorded until now.
+SubmissionObservation confirmed(const QList<PageRequest>& at_confirmation, const QList<PageRequest>& now,
+                                std::chrono::milliseconds age = 0ms) {
     return {.save = NEW_PUBLICATION,
-            .sign = SeenSubmission::EndOfPublishing,
-            .answer = answer(now),
-            .sign_age = age,
-            .answer_at_sign = answer(at_sign)};
+            .confirmation = SubmissionObservation::EndOfPublishing,
+            .response = response_to(now),
+            .confirmation_age = age,
+            .response_at_confirmation = response_to(at_confirmation)};
 }
 
-SeenSubmission unended(SaveKind save, const QList<PageRequest>& requests) {
-    return {.save = save, .sign = SeenSubmission::EndOfPublishing, .answer = answer(requests)};
+SubmissionObservation unconfirmed(SaveKind save, const QList<PageRequest>& requests) {
+    return {.save = save, .confirmation = SubmissionObservation::EndOfPublishing, .response = response_to(requests)};
 }
 
-SeenSubmission at_address(const QList<PageRequest>& requests, std::optional<std::chrono::milliseconds> age) {
-    return {.sign = SeenSubmission::NewAddress, .answer = answer(requests), .sign_age = age};
+SubmissionObservation at_address(const QList<PageRequest>& requests, std::optional<std::chrono::milliseconds> age) {
+    return {
+        .confirmation = SubmissionObservation::NewAddress, .response = response_to(requests), .confirmation_age = age};
 }
 
-SeenSubmission answered(SaveKind save, const QList<PageRequest>& requests) {
-    return {.save = save, .answer = answer(requests)};
+SubmissionObservation answered(SaveKind save, const QList<PageRequest>& requests) {
+    return {.save = save, .response = response_to(requests)};
 }
 
-SeenSubmission with(bool SeenSubmission::*fact, SeenSubmission seen) {
-    seen.*fact = true;
-    return seen;
+SubmissionObservation with_fact(bool SubmissionObservation::*fact, SubmissionObservation observation) {
+    observation.*fact = true;
+    return observation;
 }
 
 }  // namespace
 
-TEST(SubmissionVerdict, OfAPublicationByItsEnd) {
-    const PageRequest number = request(200, 5s);
+TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
+    const PageRequest publication = request(200, 5s);
     expect({
-        {"accepted", ended({listing(200)}, {listing(200)}), ARRIVED},
-        {"accepted, but no end yet", unended(NEW_PUBLICATION, {listing(200, 1h)}), OPEN},
-        {"not answered yet", ended({listing({})}, {listing({})}), OPEN},
-        {"unclear, and the page knew it", ended({unclear(listing(200))}, {unclear(listing(200))}), ARRIVED},
-        {"unclear, and the page was hasty", ended({listing({})}, {unclear(listing(200))}), OPEN},
-        {"the same for good", ended({listing({})}, {unclear(listing(200, 5s))}), REFUSED},
-        {"refused after a hasty end", ended({}, {listing(409, 5s)}), REFUSED, FAILED},
-
-        {"by its number", ended({number}, {number}, 5s), ARRIVED},
-        {"by its number, a moment ago", ended({number}, {request(200, 4s)}, 4s), OPEN},
-        {"by its number, accepted after the end", ended({request({}, 0s)}, {number}, 6s), OPEN},
-        {"by its number, beside one that stays open", ended({number}, {number, request({}, 9s)}, 9s), OPEN},
-        {"by its number, beside one that is refused", ended({number}, {number, request(409, 9s)}, 9s), OPEN},
-        {"notes without an end", with(&SeenSubmission::has_had_time, ended({number}, {request(200, 0s)}, 20s)),
+        {"accepted", confirmed({listing(200)}, {listing(200)}), ARRIVED},
+        {"accepted, but not confirmed yet", unconfirmed(NEW_PUBLICATION, {listing(200, 1h)}), OPEN},
+        {"response pending", confirmed({listing({})}, {listing({})}), OPEN},
+        {"unclear response before the confirmation", confirmed({unclear(listing(200))}, {unclear(listing(200))}),
          ARRIVED},
-        {"an end before anything was sent", ended({}, {}), OPEN},
-        {"an end of what nobody can see", with(&SeenSubmission::has_missed_any, ended({}, {})), ARRIVED},
-        {"led to a login elsewhere", with(&SeenSubmission::is_out_of_sight, unended(NEW_PUBLICATION, {})), LOST},
+        {"unclear response after the confirmation", confirmed({listing({})}, {unclear(listing(200))}), OPEN},
+        {"unclear response after the confirmation, and no retry", confirmed({listing({})}, {unclear(listing(200, 5s))}),
+         REFUSED},
+        {"refused after the confirmation", confirmed({}, {listing(409, 5s)}), REFUSED, FAILED},
+
+        {"published by ID", confirmed({publication}, {publication}, 5s), ARRIVED},
+        {"published by ID a moment ago", confirmed({publication}, {request(200, 4s)}, 4s), OPEN},
+        {"published by ID, accepted after the confirmation", confirmed({request({}, 0s)}, {publication}, 6s), OPEN},
+        {"published by ID, another request pending", confirmed({publication}, {publication, request({}, 9s)}, 9s),
+         OPEN},
+        {"published by ID, another request refused", confirmed({publication}, {publication, request(409, 9s)}, 9s),
+         OPEN},
+        {"endless analytics requests",
+         with_fact(&SubmissionObservation::has_timed_out, confirmed({publication}, {request(200, 0s)}, 20s)), ARRIVED},
+        {"confirmed before anything was sent", confirmed({}, {}), OPEN},
+        {"confirmed, requests missing from the log",
+         with_fact(&SubmissionObservation::may_lack_requests, confirmed({}, {})), ARRIVED},
+        {"redirected to a sign-in on another host",
+         with_fact(&SubmissionObservation::is_at_foreign_sign_in, unconfirmed(NEW_PUBLICATION, {})), LOST},
     });
 }
 
-TEST(SubmissionVerdict, OfANewDraftByItsAddress) {
+TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
     expect({
         {"accepted", at_address({listing(200)}, 0s), ARRIVED},
-        {"the address came first", at_address({listing({})}, 9s), OPEN},
-        {"refused at its address", at_address({listing(400, 5s)}, 9s), REFUSED, FAILED},
-        {"only the address tells", at_address({request(400, 1s)}, 1s), ARRIVED},
-        {"it may still be sent", at_address({}, 900ms), OPEN},
+        {"new address before the response", at_address({listing({})}, 9s), OPEN},
+        {"refused after the new address", at_address({listing(400, 5s)}, 9s), REFUSED, FAILED},
+        {"new address without a response to the listing", at_address({request(400, 1s)}, 1s), ARRIVED},
+        {"the listing may still be sent", at_address({}, 900ms), OPEN},
         {"accepted, no address yet", at_address({listing(200, 1h)}, {}), OPEN},
-        {"led to the overview", with(&SeenSubmission::is_elsewhere, at_address({listing(200)}, {})), ARRIVED},
-        {"led to a page that says nothing", with(&SeenSubmission::is_elsewhere, at_address({}, {})), OPEN},
+        {"redirected to the overview", with_fact(&SubmissionObservation::is_elsewhere, at_address({listing(200)}, {})),
+         ARRIVED},
+        {"redirected without any request", with_fact(&SubmissionObservation::is_elsewhere, at_address({}, {})), OPEN},
     });
-    EXPECT_TRUE(judge(at_address({request(200, 1s)}, 1s)).rests_on_address);
-    EXPECT_FALSE(judge(at_address({listing(200)}, 1s)).rests_on_address);
+    EXPECT_TRUE(evaluate(at_address({request(200, 1s)}, 1s)).relies_on_address);
+    EXPECT_FALSE(evaluate(at_address({listing(200)}, 1s)).relies_on_address);
 }
 
-TEST(SubmissionVerdict, ByTheAnswers) {
+TEST(SubmissionVerdict, DependsOnTheResponses) {
     expect({
         {"an edit accepted", answered(EDITED_DRAFT, {request(200, 1s)}), ARRIVED},
-        {"one may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
-        {"an edit published, without an end", unended(EDITED_PUBLICATION, {listing(200, 5s)}), ARRIVED},
-        {"the same, a moment ago", unended(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
-        {"the same, by what may be a note", unended(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
+        {"a further request may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
+        {"an edit published without a confirmation", unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)}), ARRIVED},
+        {"an edit published a moment ago", unconfirmed(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
+        {"an edit published, maybe only analytics accepted", unconfirmed(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
 
         {"refused a moment ago", answered(EDITED_DRAFT, {request(409, 4s)}), OPEN},
         {"an edit refused", answered(EDITED_DRAFT, {request(409, 5s)}), REFUSED, FAILED},
-        {"an unclear answer to an edited draft", answered(EDITED_DRAFT, {unclear(request(200, 5s))}), REFUSED, FAILED},
-        {"to an edited publication", unended(EDITED_PUBLICATION, {unclear(request(200, 5s))}), REFUSED},
-        {"a new design refused", unended(NEW_PUBLICATION, {listing(409, 5s)}), REFUSED, FAILED},
-        {"what was refused may be a note", unended(NEW_PUBLICATION, {request(409, 5s)}), REFUSED},
-        {"it is one, beside what was accepted", unended(NEW_PUBLICATION, {request(200, 5s), request(409, 5s)}), OPEN},
-        {"the connection broke", unended(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
-        {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, TROUBLE},
+        {"an unclear response to an edited draft", answered(EDITED_DRAFT, {unclear(request(200, 5s))}), REFUSED,
+         FAILED},
+        {"an unclear response to an edited publication", unconfirmed(EDITED_PUBLICATION, {unclear(request(200, 5s))}),
+         REFUSED},
+        {"a new design refused", unconfirmed(NEW_PUBLICATION, {listing(409, 5s)}), REFUSED, FAILED},
+        {"the refused request may be analytics", unconfirmed(NEW_PUBLICATION, {request(409, 5s)}), REFUSED},
+        {"one accepted, another one refused", unconfirmed(NEW_PUBLICATION, {request(200, 5s), request(409, 5s)}), OPEN},
+        {"connection lost", unconfirmed(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
+        {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, SERVER_ERROR},
     });
 }
 
-TEST(SubmissionVerdict, KnowsAPlainRefusalOfTheListing) {
+TEST(SubmissionVerdict, RecognizesClearRefusalOfListing) {
     const PageRequest refused = listing(409, 5s);
-    PageRequest led_away = listing(200, 5s);
-    led_away.is_led_away = true;
+    PageRequest redirected = listing(200, 5s);
+    redirected.was_redirected = true;
     PageRequest checked = unclear(listing(200, 6s));
     checked.address += u"/check"_s;
     const struct {
         const char* name;
         QList<PageRequest> requests;
-        bool is_plain;
+        bool is_clear;
     } cases[] = {
         {"by its status", {refused}, true},
-        {"by an error in the answer", {unclear(listing(200, 5s))}, true},
+        {"by an error in the response", {unclear(listing(200, 5s))}, true},
         {"the save may still be sent", {request(409, 5s)}, false},
-        {"a page for people may show what was saved", {led_away}, false},
+        {"the page after a redirect may confirm the save", {redirected}, false},
         {"a check of the title, and then the save", {checked, listing(200, 5s)}, false},
     };
     for (const auto& test : cases) {
-        const SubmissionVerdict verdict = judge(answered(EDITED_DRAFT, test.requests));
-        EXPECT_EQ(verdict.refuses_listing, test.is_plain) << test.name;
+        const SubmissionVerdict verdict = evaluate(answered(EDITED_DRAFT, test.requests));
+        EXPECT_EQ(verdict.refuses_listing, test.is_clear) << test.name;
     }
 }
 
-TEST(SubmissionVerdict, OfAnEditNeedsALookWhereItMayRestOnANote) {
+TEST(SubmissionVerdict, RequestsCheckIfOnlyAnalyticsMayHaveBeenAccepted) {
     PageRequest change = request(200, 5s);
     change.method = u"PATCH"_s;
-    SeenSubmission unseen{.save = EDITED_DRAFT, .has_had_time = true, .has_missed_any = true};
-    EXPECT_TRUE(judge(answered(EDITED_DRAFT, {request(200, 5s)})).needs_look);
-    EXPECT_TRUE(judge(unended(EDITED_PUBLICATION, {request(200, 5s)})).needs_look);
-    EXPECT_TRUE(judge(unseen).needs_look);
-    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {request(200, 5s), change})).needs_look);
-    EXPECT_FALSE(judge(answered(EDITED_DRAFT, {listing(200, 5s)})).needs_look);
-    EXPECT_FALSE(judge(answered(NEW_DRAFT, {request(200, 5s)})).needs_look);
+    SubmissionObservation unrecorded{.save = EDITED_DRAFT, .has_timed_out = true, .may_lack_requests = true};
+    EXPECT_TRUE(evaluate(answered(EDITED_DRAFT, {request(200, 5s)})).needs_check);
+    EXPECT_TRUE(evaluate(unconfirmed(EDITED_PUBLICATION, {request(200, 5s)})).needs_check);
+    EXPECT_TRUE(evaluate(unrecorded).needs_check);
+    EXPECT_FALSE(evaluate(answered(EDITED_DRAFT, {request(200, 5s), change})).needs_check);
+    EXPECT_FALSE(evaluate(answered(EDITED_DRAFT, {listing(200, 5s)})).needs_check);
+    EXPECT_FALSE(evaluate(answered(NEW_DRAFT, {request(200, 5s)})).needs_check);
 }
 
-TEST(SubmissionVerdict, OfAPageThatSeemsToHaveSentNothing) {
-    const auto silent = [](SaveKind save, bool SeenSubmission::*other = nullptr) {
-        SeenSubmission seen{.save = save, .has_had_time = true, .is_idle = true, .has_message = true};
-        if (!save.edits) seen.sign = save.publishes ? SeenSubmission::EndOfPublishing : SeenSubmission::NewAddress;
-        if (other) seen.*other = !(seen.*other);
-        return seen;
+TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
+    const auto silent = [](SaveKind save, bool SubmissionObservation::*toggled_fact = nullptr) {
+        SubmissionObservation observation{.save = save, .has_timed_out = true, .is_idle = true, .has_message = true};
+        if (!save.edits)
+            observation.confirmation =
+                save.publishes ? SubmissionObservation::EndOfPublishing : SubmissionObservation::NewAddress;
+        if (toggled_fact) observation.*toggled_fact = !(observation.*toggled_fact);
+        return observation;
     };
     expect({
-        {"it finds fault with an entry", silent(NEW_PUBLICATION), IGNORED, FAILED},
-        {"it may still send it", silent(NEW_PUBLICATION, &SeenSubmission::has_had_time), OPEN},
-        {"it has other things to do", silent(NEW_PUBLICATION, &SeenSubmission::is_idle), OPEN},
-        {"it says nothing of a new design", silent(NEW_PUBLICATION, &SeenSubmission::has_message), OPEN},
-        {"it says nothing of an edit", silent(EDITED_DRAFT, &SeenSubmission::has_message), IGNORED, FAILED},
-        {"the site had saved the draft", silent(NEW_DRAFT, &SeenSubmission::had_address), IGNORED},
-        {"an edit that nobody can see", silent(EDITED_DRAFT, &SeenSubmission::has_missed_any), ARRIVED},
-        {"a new design that nobody can see", silent(NEW_DRAFT, &SeenSubmission::has_missed_any), OPEN},
+        {"the page reports an invalid entry", silent(NEW_PUBLICATION), IGNORED, FAILED},
+        {"time remains", silent(NEW_PUBLICATION, &SubmissionObservation::has_timed_out), OPEN},
+        {"other requests are pending", silent(NEW_PUBLICATION, &SubmissionObservation::is_idle), OPEN},
+        {"no message about a new design", silent(NEW_PUBLICATION, &SubmissionObservation::has_message), OPEN},
+        {"no message about an edit", silent(EDITED_DRAFT, &SubmissionObservation::has_message), IGNORED, FAILED},
+        {"the site has autosaved the draft", silent(NEW_DRAFT, &SubmissionObservation::was_autosaved), IGNORED},
+        {"an edit that may have been sent unrecorded", silent(EDITED_DRAFT, &SubmissionObservation::may_lack_requests),
+         ARRIVED},
+        {"a new design that may have been sent unrecorded",
+         silent(NEW_DRAFT, &SubmissionObservation::may_lack_requests), OPEN},
     });
 }

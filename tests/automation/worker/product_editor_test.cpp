@@ -11,7 +11,7 @@ protected:
     RunControl control_;
 };
 
-TEST_F(ProductEditor, TellsWhatTheDesignHolds) {
+TEST_F(ProductEditor, ReadsWhatEditorShows) {
     PracticeProduct shirt;
     shirt.id = u"STANDARD_TSHIRT"_s;
     shirt.markets = {u"US"_s};
@@ -45,27 +45,28 @@ TEST_F(ProductEditor, TellsWhatTheDesignHolds) {
     steps::show_background_color(run, bag.id);
     shown = steps::read_editor(run, bag.id);
     EXPECT_EQ(shown.background_color, bag.background_color);
-    EXPECT_EQ(shown.has_artwork, std::nullopt) << "nobody can delete it there, so nobody can tell";
+    EXPECT_EQ(shown.has_artwork, std::nullopt)
+        << "without a delete button, the page doesn't show whether there is artwork";
 }
 
-TEST_F(ProductEditor, IsWholeOnceItHasWhatThePageHasForTheProduct) {
-    Json everywhere = Json::object();
+TEST_F(ProductEditor, HasAllPartsForEveryProduct) {
+    Json product_records = Json::object();
     PracticeDesign design;
     for (const CatalogProduct& product : ProductData::PRODUCTS()) {
-        everywhere[product.id.toStdString()]["markets"] = {product.markets.first().toStdString()};
+        product_records[product.id.toStdString()]["markets"] = {product.markets.first().toStdString()};
         design.products.append({.id = product.id, .markets = product.markets});
     }
-    const QList<ProductSettings> products = made_on_page({{"products", everywhere}}).products();
+    const QList<ProductSettings> products = template_from_choices({{"products", product_records}}).products();
     ASSERT_EQ(products.size(), design.products.size());
     switches_.needs_sign_in = false;
     site_.set(switches_);
     RunContext run(job_, browser(), control_, {});
     run.browser().open(site_.add_design(design));
     for (const ProductSettings& settings : products) {
-        const auto is_whole = [&] {
+        const auto has_all_parts = [&] {
             return steps::has_parts_for(settings, steps::read_editor(run, settings.product_id));
         };
         steps::open_editor(run, settings.product_id);
-        EXPECT_NO_THROW(run.wait_for(settings.product_id, is_whole, 5));
+        EXPECT_NO_THROW(run.wait_for(settings.product_id, has_all_parts, 5));
     }
 }

@@ -7,13 +7,14 @@
 
 using namespace Qt::StringLiterals;
 
-/// The marketplace's pages send whatever a test wants.
+/// Fixture with an open design page, from which the tests send requests.
 class RequestWatchTest : public Worker {
 protected:
     RequestWatchTest() {
         switches_.needs_sign_in = false;
         site_.set(switches_);
-        for (int run = 0; run < 2; ++run) RequestWatch::see_all_from_the_start(run_);
+        // Every run in the same browser makes this call, so repeating it must not record requests twice.
+        for (int run = 0; run < 2; ++run) RequestWatch::record_from_page_start(run_);
         open(u"/designs/new"_s);
     }
 
@@ -38,26 +39,26 @@ protected:
         )") + QString::fromUtf8(script));
     }
 
-    /// Without what the page asks for by itself.
-    static QList<PageRequest> sent(QList<PageRequest> requests) {
+    /// Returns all requests except GET requests, which the page sends by itself.
+    static QList<PageRequest> without_get_requests(QList<PageRequest> requests) {
         requests.removeIf([](const PageRequest& request) { return request.method == u"GET"; });
         return requests;
     }
 
-    static bool is_answered(const QList<PageRequest>& requests, qsizetype count) {
+    static bool has_responses(const QList<PageRequest>& requests, qsizetype count) {
         return requests.size() == count &&
-               std::ranges::all_of(requests, [](const auto& one) { return one.status.has_value(); });
+               std::ranges::all_of(requests, [](const auto& request) { return request.status.has_value(); });
     }
 
     RunControl control_;
     RunContext run_{job_, browser(), control_, {}};
 };
 
-TEST_F(RequestWatchTest, ReadsWhatIsSentInEveryWay) {
+TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
     const struct {
         const char* script;
-        bool carries_title = true;
-        bool sends_file = false;
+        bool contains_title = true;
+        bool contains_file = false;
     } cases[] = {
         {"fetch('/api/notes/accepted', { method: 'POST', body: listing })"},
         {"fetch('/api/notes/accepted', { method: 'POST', body: new Blob([listing]) })"},
@@ -75,23 +76,23 @@ TEST_F(RequestWatchTest, ReadsWhatIsSentInEveryWay) {
          "request.open('POST', '/api/notes/accepted');"
          "request.send(new Blob([listing]))"},
     };
-    for (const auto& [script, carries_title, sends_file] : cases) {
+    for (const auto& [script, contains_title, contains_file] : cases) {
         SCOPED_TRACE(script);
         const RequestWatch watch(run_);
         run_in_page(script);
-        ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 1); }));
-        const PageRequest request = sent(watch.requests()).first();
+        ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 1); }));
+        const PageRequest request = without_get_requests(watch.requests()).first();
         EXPECT_EQ(request.address, site_.address(u"/api/notes/accepted"_s));
-        EXPECT_EQ(request.carries_title, carries_title);
-        EXPECT_EQ(request.sends_file(), sends_file);
-        EXPECT_FALSE(watch.has_missed_any());
+        EXPECT_EQ(request.contains_title, contains_title);
+        EXPECT_EQ(request.contains_file(), contains_file);
+        EXPECT_FALSE(watch.may_lack_requests());
     }
 }
 
-TEST_F(RequestWatchTest, KnowsAnErrorThatOnlyTheAnswerNames) {
+TEST_F(RequestWatchTest, FindsErrorsInResponseBodies) {
     const struct {
-        const char* answer;
-        bool names_error;
+        const char* response;
+        bool reports_error;
     } cases[] = {
         {R"({"id": 1, "error": null, "errors": [], "success": true, "status": 200})", false},
         {R"([{"status": "error"}])", false},
@@ -101,16 +102,16 @@ TEST_F(RequestWatchTest, KnowsAnErrorThatOnlyTheAnswerNames) {
         {R"({"success": false, "message": "The title is taken."})", true},
         {R"({"status": "fail"})", true},
     };
-    for (const auto& [answer, names_error] : cases) {
-        SCOPED_TRACE(answer);
+    for (const auto& [response, reports_error] : cases) {
+        SCOPED_TRACE(response);
         const RequestWatch watch(run_);
-        run_in_page(QByteArray("fetch(post('{}', `data:application/json,").append(answer).append("`))").constData());
-        ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 1); }));
-        EXPECT_EQ(sent(watch.requests()).first().names_error, names_error);
+        run_in_page(QByteArray("fetch(post('{}', `data:application/json,").append(response).append("`))").constData());
+        ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 1); }));
+        EXPECT_EQ(without_get_requests(watch.requests()).first().reports_error, reports_error);
     }
 }
 
-TEST_F(RequestWatchTest, KnowsWhatThePageWithdraws) {
+TEST_F(RequestWatchTest, RecognizesRequestsThatPageAborts) {
     const RequestWatch watch(run_);
     run_in_page(R"(
         const leaving = new AbortController();
@@ -122,14 +123,14 @@ TEST_F(RequestWatchTest, KnowsWhatThePageWithdraws) {
         request.abort();
         fetch(post('{}', 'https://nowhere.invalid/')).catch(() => {});
     )");
-    ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 3); }));
-    for (const PageRequest& request : sent(watch.requests())) {
+    ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 3); }));
+    for (const PageRequest& request : without_get_requests(watch.requests())) {
         EXPECT_EQ(request.status, 0);
-        EXPECT_EQ(request.is_withdrawn, !request.address.contains(u"nowhere"));
+        EXPECT_EQ(request.was_aborted, !request.address.contains(u"nowhere"));
     }
 }
 
-TEST_F(RequestWatchTest, MissesOnlyTheListingOfWhatNobodyAnswers) {
+TEST_F(RequestWatchTest, ReportsOnlyBeaconsWithListingAsMissed) {
     const RequestWatch watch(run_);
     run_in_page("navigator.sendBeacon('/api/notes/accepted', new Blob(['{}']))");
     const auto is_listed = [this] {
@@ -138,12 +139,12 @@ TEST_F(RequestWatchTest, MissesOnlyTheListingOfWhatNobodyAnswers) {
                Json(true);
     };
     ASSERT_TRUE(wait_for(is_listed));
-    EXPECT_FALSE(watch.has_missed_any());
+    EXPECT_FALSE(watch.may_lack_requests());
     run_in_page("navigator.sendBeacon('/api/notes/accepted', new Blob([listing]))");
-    EXPECT_TRUE(wait_for([&] { return watch.has_missed_any(); }));
+    EXPECT_TRUE(wait_for([&] { return watch.may_lack_requests(); }));
 }
 
-TEST_F(RequestWatchTest, GoesOnWhereOnePageFollowsAnother) {
+TEST_F(RequestWatchTest, KeepsRequestsWhenPageChanges) {
     const RequestWatch watch(run_);
     run_in_page(R"(
         fetch('/api/notes/accepted', { method: 'POST', body: listing }).then(() => location.assign('/designs/new?next'));
@@ -151,25 +152,25 @@ TEST_F(RequestWatchTest, GoesOnWhereOnePageFollowsAnother) {
     const auto is_next = [this] { return run_.browser().current_url().endsWith(u"?next"); };
     ASSERT_TRUE(wait_for(is_next));
     run_in_page("fetch(post('{}', '/api/notes/Refused'))");
-    ASSERT_TRUE(wait_for([&] { return is_answered(sent(watch.requests()), 2); }));
-    EXPECT_TRUE(sent(watch.requests()).first().carries_title);
-    EXPECT_EQ(sent(watch.requests()).first().status, 200);
-    EXPECT_EQ(sent(watch.requests()).last().status, 400);
-    EXPECT_TRUE(watch.has_missed_any()) << "the left page may have sent more";
+    ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 2); }));
+    EXPECT_TRUE(without_get_requests(watch.requests()).first().contains_title);
+    EXPECT_EQ(without_get_requests(watch.requests()).first().status, 200);
+    EXPECT_EQ(without_get_requests(watch.requests()).last().status, 400);
+    EXPECT_TRUE(watch.may_lack_requests()) << "the previous page may have sent more";
 
-    const RequestWatch later(run_);
-    EXPECT_TRUE(sent(later.requests()).isEmpty());
-    EXPECT_FALSE(later.has_missed_any());
+    const RequestWatch later_watch(run_);
+    EXPECT_TRUE(without_get_requests(later_watch.requests()).isEmpty());
+    EXPECT_FALSE(later_watch.may_lack_requests());
     open(u"/"_s);
-    EXPECT_EQ(sent(watch.requests()).size(), 2);
+    EXPECT_EQ(without_get_requests(watch.requests()).size(), 2);
 
     open(u"/designs/new"_s);
-    EXPECT_EQ(sent(RequestWatch::all_of_page(run_)).size(), 2);
-    RequestWatch::forget_left_pages(run_);
-    EXPECT_TRUE(sent(RequestWatch::all_of_page(run_)).isEmpty());
+    EXPECT_EQ(without_get_requests(RequestWatch::requests_of_listing(run_)).size(), 2);
+    RequestWatch::clear_earlier_pages(run_);
+    EXPECT_TRUE(without_get_requests(RequestWatch::requests_of_listing(run_)).isEmpty());
 }
 
-TEST_F(RequestWatchTest, ChangesNothingForThePage) {
+TEST_F(RequestWatchTest, DoesNotChangeBehaviorOfPage) {
     constexpr auto USE_ALL = R"(
         const request = post(listing);
         const answer = await fetch(request);
@@ -193,16 +194,16 @@ TEST_F(RequestWatchTest, ChangesNothingForThePage) {
     EXPECT_EQ(run_in_page(USE_ALL), Json({true, false, "{}", "TypeError", "TypeError", "TypeError", "AbortError"}));
 }
 
-TEST_F(RequestWatchTest, StaysAwayFromAllOtherPages) {
-    constexpr auto IS_TOUCHED = R"(
+TEST_F(RequestWatchTest, LeavesOtherPagesUnmodified) {
+    constexpr auto IS_MODIFIED = R"(
         const { fetch, Navigator, XMLHttpRequest, sentRequests } = arguments[0] ? frames[0] : window;
         const functions = [fetch, Navigator.prototype.sendBeacon, XMLHttpRequest.prototype.open, XMLHttpRequest.prototype.send];
-        return Boolean(sentRequests) || functions.some(one => !String(one).includes('[native code]'));
+        return Boolean(sentRequests) || functions.some(code => !String(code).includes('[native code]'));
     )";
-    const auto is_touched = [&](bool in_frame = false) {
-        return run_.browser().execute_script(QString::fromLatin1(IS_TOUCHED), {Json(in_frame)}) == Json(true);
+    const auto is_modified = [&](bool in_frame = false) {
+        return run_.browser().execute_script(QString::fromLatin1(IS_MODIFIED), {Json(in_frame)}) == Json(true);
     };
-    EXPECT_TRUE(is_touched());
+    EXPECT_TRUE(is_modified());
     run_.browser().execute_script(
         uR"(
         const frame = document.createElement('iframe');
@@ -211,9 +212,9 @@ TEST_F(RequestWatchTest, StaysAwayFromAllOtherPages) {
         window.isThere = new Promise(done => frame.addEventListener('load', done));
     )"_s);
     run_.browser().execute_script(u"return isThere.then(() => null);"_s);
-    EXPECT_FALSE(is_touched(true));
+    EXPECT_FALSE(is_modified(true));
     for (const char* const path : {"/", "/signin", "/signin/password"}) {
         open(QString::fromLatin1(path));
-        EXPECT_FALSE(is_touched()) << path;
+        EXPECT_FALSE(is_modified()) << path;
     }
 }

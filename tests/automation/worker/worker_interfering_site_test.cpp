@@ -2,10 +2,10 @@
 
 using namespace Qt::StringLiterals;
 
-/// Products on sites that change what was entered, or don't take it.
-class WorkerProductsOnUnkindSites : public Worker {};
+/// Fixture for sites that change or reject what the run enters.
+class WorkerOnInterferingSites : public Worker {};
 
-TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded) {
+TEST_F(WorkerOnInterferingSites, CorrectsProductsThatPageResetsOrAdds) {
     job_.submit_action = u"publish"_s;
     use_template(
         R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "DE", "JP"], "fit_types": ["Women", "Youth"],
@@ -30,20 +30,20 @@ TEST_F(WorkerProductsOnUnkindSites, AreRightThoughTheyAreDrawnAnewAndOthersAdded
     PracticeProduct tumbler;
     tumbler.id = u"TUMBLER"_s;
     tumbler.markets = {u"US"_s};
-    PracticeDesign present;
-    present.products = {tumbler};
-    job_.design.edit_url = site_.add_design(present);
+    PracticeDesign existing;
+    existing.products = {tumbler};
+    job_.design.edit_url = site_.add_design(existing);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const Result edit = run();
     EXPECT_EQ(edit.error, QString());
     EXPECT_EQ(edit.sent.also_offered, u"Tote bag in the United States"_s);
     const PracticeDesign edited = site_.designs().last();
-    EXPECT_EQ(edited.products.size(), 3) << "what the site adds may only have come late";
+    EXPECT_EQ(edited.products.size(), 3) << "the added product may have been in the design before";
     EXPECT_EQ(edited.product(u"TUMBLER").markets, QStringList{u"US"_s});
     EXPECT_EQ(edited.product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
 
-TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThemAnew) {
+TEST_F(WorkerOnInterferingSites, ChecksProductsAfterConfirmationDialog) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5},
                                 "print_options": {"print_on_back": true}},
@@ -68,7 +68,7 @@ TEST_F(WorkerProductsOnUnkindSites, AreLookedAtAgainWhenTheLastQuestionDrawsThem
     EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").prices.value(u"US"_s), u"15.5"_s);
 }
 
-TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
+TEST_F(WorkerOnInterferingSites, RestoresPrintThatPageResets) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "prices": {"US": 40.5},
                                     "print_options": {"print_on_back": true, "scale": 70}},
@@ -86,17 +86,17 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirPrintBackWhenTheyAreDrawnAnew) {
     EXPECT_TRUE(design.product(u"RAGLAN").front.centered_horizontally);
 
     job_.settings.default_timeout_sec = 5;
-    const Result lasting = run(script_at(u"product_details"_s, R"(
+    const Result without_upload_field = run(script_at(u"product_details"_s, R"(
         document.querySelector('.design-details').addEventListener('input', () =>
             new MutationObserver(() => document.querySelector('#ZIP_HOODIE-BACK-wizzy')?.remove())
                 .observe(document, {childList: true, subtree: true}), {once: true});
     )"));
-    EXPECT_EQ(lasting.error,
+    EXPECT_EQ(without_upload_field.error,
               u"Artwork is missing on: Zip hoodie. The back side's upload field did not appear within 5 seconds."_s);
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-TEST_F(WorkerProductsOnUnkindSites, AreNotSoldInCountriesThatTheDialogAdds) {
+TEST_F(WorkerOnInterferingSites, RemovesCountriesThatDialogAdds) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
                      "TOTE_BAG": {"enabled": true, "markets": ["US"]}})");
@@ -111,19 +111,20 @@ TEST_F(WorkerProductsOnUnkindSites, AreNotSoldInCountriesThatTheDialogAdds) {
         EXPECT_EQ(design.product(u"TOTE_BAG").markets, QStringList{u"US"_s});
     }
 
-    PracticeDesign present = site_.designs().last();
-    present.products.first().markets = {u"US"_s, u"FR"_s};
-    job_.design.edit_url = site_.add_design(present);
+    PracticeDesign existing = site_.designs().last();
+    existing.products.first().markets = {u"US"_s, u"FR"_s};
+    job_.design.edit_url = site_.add_design(existing);
     switches_.added_product = u"RAGLAN-DE"_s;
     site_.set(switches_);
     const Result edit = run();
     EXPECT_EQ(edit.error, QString());
     const PracticeProduct raglan = site_.designs().last().products.first();
-    EXPECT_EQ(raglan.markets, QStringList({u"US"_s, u"DE"_s, u"FR"_s})) << "it may have been there";
+    EXPECT_EQ(raglan.markets, QStringList({u"US"_s, u"DE"_s, u"FR"_s}))
+        << "an edit keeps Germany, which may have been selected before";
     EXPECT_EQ(edit.sent.also_offered, u"Raglan in Germany (%1)"_s.arg(raglan.prices.value(u"DE"_s)));
 }
 
-TEST_F(WorkerProductsOnUnkindSites, DontGoOnlineWithoutAPriceField) {
+TEST_F(WorkerOnInterferingSites, PublishesNothingWithoutPriceField) {
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
     switches_.missing = {u"price-editor[data-market=DE]"_s, u"price-editor[data-market=FR]"_s};
@@ -134,12 +135,12 @@ TEST_F(WorkerProductsOnUnkindSites, DontGoOnlineWithoutAPriceField) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
+TEST_F(WorkerOnInterferingSites, PrintsOnOneSideOnly) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     switches_.keeps_front_artwork = true;
     site_.set(switches_);
     const QString problem = u"The artwork on the front of Raglan could not be removed."_s;
-    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(run().error, QString()) << "a draft can still be corrected";
     EXPECT_EQ(warnings(), QStringList{problem});
     job_.submit_action = u"publish"_s;
     EXPECT_EQ(run().error, problem);
@@ -148,7 +149,7 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
     switches_.keeps_front_artwork = false;
     site_.set(switches_);
     job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
-    for (const char* const edit : {"with artwork on the front", "with a front that is free already"}) {
+    for (const char* const edit : {"with artwork on the front", "with an empty front"}) {
         SCOPED_TRACE(edit);
         EXPECT_EQ(run().error, QString());
         const PracticeProduct raglan = site_.designs().first().product(u"RAGLAN");
@@ -156,10 +157,10 @@ TEST_F(WorkerProductsOnUnkindSites, GetTheirArtworkOnOneSideOnly) {
         EXPECT_TRUE(raglan.back.artwork);
         EXPECT_EQ(raglan.front.deletions, 1);
     }
-    EXPECT_EQ(warnings(), QStringList{problem}) << "of the draft";
+    EXPECT_EQ(warnings(), QStringList{problem}) << "only the draft causes this warning";
 }
 
-TEST_F(WorkerProductsOnUnkindSites, HaveABackgroundColorThatGoesIntoNoOtherField) {
+TEST_F(WorkerOnInterferingSites, EntersBackgroundColorInNoOtherField) {
     const auto add_search_field = script_at(u"product_details"_s, R"(
         document.querySelector('header').insertAdjacentHTML('beforeend', '<input id="search" spellcheck="false">');
     )");
@@ -172,24 +173,24 @@ TEST_F(WorkerProductsOnUnkindSites, HaveABackgroundColorThatGoesIntoNoOtherField
         {"#aB00fF", {}, {}},
         {"#aB00fF", {u"color-editable-input"_s}, {u"The page has no field for the background color of Tote bag"_s}},
         {"#aB00fF", {u"#color-btn"_s}, {u"The page has no button for the background color of Tote bag"_s}},
-        {"red", {}, {u"The template's background color for Tote bag is no color."_s}}};
+        {"red", {}, {u"The template's background color for Tote bag is not a valid color."_s}}};
     for (const auto& [color, missing, expected] : cases) {
         SCOPED_TRACE(color);
-        const qsizetype earlier = warnings().size();
+        const qsizetype earlier_warnings = warnings().size();
         switches_.missing = missing;
         site_.set(switches_);
         Json products;
         products["TOTE_BAG"] = {{"enabled", true}, {"markets", {"US"}}, {"background_color", color}};
         use_template(products.dump().c_str());
         EXPECT_EQ(run(add_search_field).error, QString());
-        EXPECT_EQ(warnings().mid(earlier), expected);
+        EXPECT_EQ(warnings().mid(earlier_warnings), expected);
         EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('#search').value"_s), Json(""));
         const QString shown = site_.designs().last().product(u"TOTE_BAG").background_color;
         EXPECT_EQ(shown.compare(QString::fromLatin1(color), Qt::CaseInsensitive) == 0, expected.isEmpty());
     }
 }
 
-TEST_F(WorkerProductsOnUnkindSites, AreSelectedUnderASurveyThatNobodyAnswers) {
+TEST_F(WorkerOnInterferingSites, ClosesSurveysWithoutAnsweringThem) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Navy White"]}})");
     for (const QString& part : {u".offer"_s, u".submission"_s}) {
         SCOPED_TRACE(part.toStdString());

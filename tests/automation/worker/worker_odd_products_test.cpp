@@ -14,14 +14,14 @@ constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets"
 
 }  // namespace
 
-/// Products on sites that are right, but show or work out some of it by themselves.
+/// Fixture for sites that work correctly, but calculate some values of a product themselves or show them after a delay.
 class WorkerOddProducts : public Worker {
 protected:
     void use_shirt(const char* us_price) {
         use_template(QString::fromLatin1(SHIRT_PRICES).arg(QLatin1StringView(us_price)).toUtf8().constData());
     }
 
-    /// France is nobody's but the design's.
+    /// Makes the job edit a design with a T-shirt at these prices. They may include countries that the template lacks.
     void add_shirt(const OrderedMap<QString>& prices) {
         const PracticeProduct shirt{.id = SHIRT, .markets = prices.keys(), .prices = prices};
         job_.design.edit_url = site_.add_design({.products = {shirt}});
@@ -30,36 +30,38 @@ protected:
     OrderedMap<QString> last_prices() const { return site_.designs().last().product(SHIRT).prices; }
 };
 
-/// What the run leaves alone, it never types. The card says what has become of it.
-TEST_F(WorkerOddProducts, HaveTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
+/// On some pages, entering a US price changes the prices in all other markets. The run corrects only the prices that it
+/// sets itself. The card reports all other changed prices.
+TEST_F(WorkerOddProducts, SetsTemplatePricesIfOtherPricesFollowUsPrice) {
     struct Case {
         const char* name;
         std::chrono::milliseconds conversion;
         bool formats_prices;
         const char* us_price;
         bool skips_pricing;
-        OrderedMap<QString> before;
-        OrderedMap<QString> after;
+        OrderedMap<QString> old_prices;
+        OrderedMap<QString> expected_prices;
     };
     const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
-    const OrderedMap<QString> corrected{{u"US"_s, u"23.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"24.15"_s}};
-    const OrderedMap<QString> others{{u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
+    const OrderedMap<QString> edited{{u"US"_s, u"23.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"24.15"_s}};
+    const OrderedMap<QString> without_us{{u"DE"_s, u"18.5"_s}, {u"FR"_s, u"22.49"_s}};
     const OrderedMap<QString> with_us{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"22.03"_s}, {u"FR"_s, u"22.09"_s}};
-    const Case cases[] = {{"only a title is corrected", 1ms, true, "21.5", false, online, online},
-                          {"the US price is corrected", 1ms, true, "23.5", false, online, corrected},
-                          {"the others follow late", 1500ms, false, "23.5", false, online, corrected},
-                          {"the US come to prices that are to stay", 1ms, false, "21.5", true, others, with_us}};
+    const Case cases[] = {
+        {"the prices stay as they are", 1ms, true, "21.5", false, online, online},
+        {"the US price is edited", 1ms, true, "23.5", false, online, edited},
+        {"the other prices follow late", 1500ms, false, "23.5", false, online, edited},
+        {"the US price is added to prices that are to stay", 1ms, false, "21.5", true, without_us, with_us}};
     job_.submit_action = u"publish"_s;
-    for (const Case& each : cases) {
-        SCOPED_TRACE(each.name);
-        switches_.conversion = each.conversion;
-        switches_.formats_prices = each.formats_prices;
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        switches_.conversion = test.conversion;
+        switches_.formats_prices = test.formats_prices;
         site_.set(switches_);
-        job_.settings.skip_pricing_on_edit = each.skips_pricing;
-        add_shirt(each.before);
-        use_shirt(each.us_price);
+        job_.settings.skip_pricing_on_edit = test.skips_pricing;
+        add_shirt(test.old_prices);
+        use_shirt(test.us_price);
         EXPECT_EQ(run().error, QString());
-        for (const auto& [market, price] : each.after) EXPECT_EQ(last_prices().value(market), price);
+        for (const auto& [market, price] : test.expected_prices) EXPECT_EQ(last_prices().value(market), price);
     }
     EXPECT_THAT(warnings(), ElementsAre(u"Online, but the price in France is 24,15 instead of 22,49."_s,
                                         u"Online, but the price in France is 24.15 instead of 22.49."_s,
@@ -67,8 +69,8 @@ TEST_F(WorkerOddProducts, HaveTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
                                         "France is 22.09 instead of 22.49."_s));
 }
 
-/// Some pages forget all prices when texts are typed.
-TEST_F(WorkerOddProducts, HaveTheForgottenPricesNamedThatAnEditSkips) {
+/// Some pages reset all prices when texts are entered. The card must report this if the run doesn't set prices itself.
+TEST_F(WorkerOddProducts, ReportsSkippedPricesThatPageResets) {
     switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     site_.set(switches_);
     job_.settings.skip_pricing_on_edit = true;
@@ -79,7 +81,7 @@ TEST_F(WorkerOddProducts, HaveTheForgottenPricesNamedThatAnEditSkips) {
                                         "the United States is 13.38 instead of 25.5."_s));
 }
 
-TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheUS) {
+TEST_F(WorkerOddProducts, SetsPricesOfNewDesignIfOtherPricesFollowUsPrice) {
     job_.submit_action = u"publish"_s;
     use_shirt("21.5");
     for (const auto conversion : {1ms, 1500ms}) {
@@ -93,8 +95,8 @@ TEST_F(WorkerOddProducts, BeginWithTheTemplatesPricesWhereAllFollowTheOneForTheU
     EXPECT_EQ(site_.designs().size(), 2);
 }
 
-TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
-    // Either price changes the other one.
+TEST_F(WorkerOddProducts, PublishesNothingIfPriceCannotBeRestored) {
+    // Simulates a page on which entering the price for the US or Germany changes the other one.
     const Events link_prices = script_at(u"product_details"_s, R"(
         document.addEventListener('input', ({target, isTrusted}) => {
             const other = {US: 'DE', DE: 'US'}[isTrusted && target.closest('[data-market]')?.dataset.market];
@@ -110,46 +112,49 @@ TEST_F(WorkerOddProducts, DontGoOnlineAtAPriceThatCannotBePutBack) {
     EXPECT_EQ(run(link_prices).error, u"Prices could not be set on: Standard T-shirt"_s);
     EXPECT_EQ(site_.designs().last().saves, 0);
     job_.submit_action = u"draft"_s;
-    EXPECT_EQ(run(link_prices).error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(run(link_prices).error, QString()) << "a draft can still be edited";
     EXPECT_THAT(warnings(), Each(u"The marketplace did not keep the prices for US of Standard T-shirt."_s));
 }
 
-/// The site's own prices are to be seen at first, and then those of the design.
-TEST_F(WorkerOddProducts, KeepPricesThatComeAMomentLater) {
+/// Some pages show the marketplace's default prices first, and then those of the design.
+TEST_F(WorkerOddProducts, KeepsPricesThatPageShowsLate) {
     struct Case {
         const char* name;
         bool skips_pricing;
         const char* prices;
-        OrderedMap<QString> after;
+        OrderedMap<QString> expected_prices;
     };
     const OrderedMap<QString> online{{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}, {u"FR"_s, u"22.49"_s}};
     const Case cases[] = {
-        {"corrected", false, R"({"US": 23.5, "UK": 18.5})", {{u"US"_s, u"23.5"_s}, {u"UK"_s, u"18.5"_s}}},
+        {"edited", false, R"({"US": 23.5, "UK": 18.5})", {{u"US"_s, u"23.5"_s}, {u"UK"_s, u"18.5"_s}}},
         {"skipped", true, R"({"US": 23.5, "UK": 18.5})", {{u"US"_s, u"21.5"_s}, {u"UK"_s, u"18.5"_s}}},
-        {"to the site's own", false, R"({"US": 13.38, "UK": 12.07})", {{u"US"_s, u"13.38"_s}, {u"UK"_s, u"12.07"_s}}}};
+        {"set to the defaults",
+         false,
+         R"({"US": 13.38, "UK": 12.07})",
+         {{u"US"_s, u"13.38"_s}, {u"UK"_s, u"12.07"_s}}}};
     job_.submit_action = u"publish"_s;
-    switches_.own_prices = 250ms;
+    switches_.default_prices_time = 250ms;
     site_.set(switches_);
-    for (const Case& each : cases) {
-        SCOPED_TRACE(each.name);
-        job_.settings.skip_pricing_on_edit = each.skips_pricing;
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        job_.settings.skip_pricing_on_edit = test.skips_pricing;
         add_shirt(online);
         use_template(QByteArray(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "fit_types": [],
                                                         "prices": %1},
                                     "RAGLAN": {"enabled": true, "markets": ["US"]}})")
-                         .replace("%1", each.prices)
+                         .replace("%1", test.prices)
                          .constData());
         EXPECT_EQ(run().error, QString());
-        for (const auto& [market, price] : each.after) EXPECT_EQ(last_prices().value(market), price);
+        for (const auto& [market, price] : test.expected_prices) EXPECT_EQ(last_prices().value(market), price);
         EXPECT_EQ(last_prices().value(u"DE"_s), u"19.99"_s);
         EXPECT_EQ(last_prices().value(u"FR"_s), u"22.49"_s);
     }
     EXPECT_EQ(warnings(), QStringList());
 }
 
-/// Some pages turn a product only a moment after they have been asked to.
-TEST_F(WorkerOddProducts, KeepTheirArtworkWhereTheFormBeginsWithTheFilesName) {
-    switches_.titles_by_file = true;
+/// Some pages show the back of a product only a moment after its button was clicked.
+TEST_F(WorkerOddProducts, KeepsArtworkIfPageShowsBackLate) {
+    switches_.suggests_title = true;
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     const Result result = run(script_at(u"product_details"_s, R"(

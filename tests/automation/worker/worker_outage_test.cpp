@@ -3,7 +3,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// A page that fails before the last click costs no listing.
+/// Fixture for outages of the marketplace before the final click.
 class WorkerOutage : public Worker {
 protected:
     WorkerOutage() {
@@ -13,47 +13,48 @@ protected:
         site_.set(switches_);
     }
 
-    void leave_for(std::chrono::seconds time) {
+    void go_away_for(std::chrono::seconds time) {
         site_.go_away();
-        return_ = std::jthread([this, time] {
+        return_thread_ = std::jthread([this, time] {
             std::this_thread::sleep_for(time);
             site_.come_back();
         });
     }
 
-    std::jthread return_;
+    std::jthread return_thread_;
 };
 
-TEST_F(WorkerOutage, OfSomeSecondsOnlyTakesTime) {
-    leave_for(4s);
+TEST_F(WorkerOutage, WaitsUntilShortOutageEnds) {
+    go_away_for(4s);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-TEST_F(WorkerOutage, InTheMiddleLetsTheListingBeginAnew) {
-    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Black", "No Such Colour"]}})");
+TEST_F(WorkerOutage, RestartsListingAfterOutage) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Black", "No Such Color"]}})");
     QStringList warnings;
-    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(&signal_holder, &AutomationWorkerSignals::warning, QCoreApplication::instance(),
                          [&](const QString& text) { warnings.append(text); });
     };
-    int times = 0;
+    int attempts = 0;
     const Result result = run({{u"submission"_s, [&](auto&) {
-                                    if (++times > 1) return;
-                                    leave_for(4s);
+                                    if (++attempts > 1) return;
+                                    go_away_for(4s);
                                     browser()->driver().execute_script(u"location.reload()"_s);
                                 }}});
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(times, 2);
+    EXPECT_EQ(attempts, 2);
     EXPECT_EQ(site_.designs().size(), 1);
-    EXPECT_EQ(warnings.size(), 1) << "only the attempt that counts is told: " << warnings.join(u'\n').toStdString();
+    EXPECT_EQ(warnings.size(), 1) << "only warnings of the successful attempt may be reported: "
+                                  << warnings.join(u'\n').toStdString();
 }
 
-TEST_F(WorkerOutage, ThatLastsPausesTheRun) {
+TEST_F(WorkerOutage, ReportsUnreachableMarketplace) {
     job_.settings.outage_limit_sec = 3;
     site_.go_away();
     Result result = run();
-    EXPECT_EQ(result.kind, FailureKind::NoInternet);
+    EXPECT_EQ(result.kind, FailureKind::MarketplaceUnreachable);
     EXPECT_TRUE(result.error.startsWith(u"The marketplace cannot be reached.")) << result.error.toStdString();
 
     site_.come_back();
@@ -61,11 +62,11 @@ TEST_F(WorkerOutage, ThatLastsPausesTheRun) {
     switches_.load_delay = 3s;
     site_.set(switches_);
     result = run();
-    EXPECT_EQ(result.kind, FailureKind::NoInternet);
+    EXPECT_EQ(result.kind, FailureKind::MarketplaceUnreachable);
     EXPECT_EQ(result.error, u"The marketplace's page did not load within 1 seconds."_s);
 }
 
-TEST_F(WorkerOutage, IsNotWhatOneDeletedDesignMeans) {
+TEST_F(WorkerOutage, DoesNotMistakeDeletedDesignForOutage) {
     job_.settings.default_timeout_sec = 2;
     job_.design.edit_url = site_.address(u"/designs/DELETED/edit"_s);
     const Result result = run();
@@ -73,7 +74,7 @@ TEST_F(WorkerOutage, IsNotWhatOneDeletedDesignMeans) {
     EXPECT_EQ(result.error, u"The marketplace does not show this design's edit page."_s);
 }
 
-TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
+TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     job_.settings.default_timeout_sec = 3;
@@ -87,7 +88,7 @@ TEST_F(WorkerOutage, IsNotWhatARequestMeansThatAlwaysFails) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-TEST_F(WorkerOutage, IsNotWhatAPageMeansThatAsksAnewWithEachKey) {
+TEST_F(WorkerOutage, DoesNotRestartIfPageAbortsItsRequests) {
     use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"],
                                          "prices": {"US": 23.5, "UK": 18.5}}})");
     switches_.conversion = 300ms;

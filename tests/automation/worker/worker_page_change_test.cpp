@@ -3,21 +3,21 @@
 
 using namespace Qt::StringLiterals;
 
-/// A driver that is asked while one page gives way to the next says so, whatever it has done.
-TEST_F(Worker, GoesOnWhenPagesGiveWayUnderItsCommands) {
-    const std::string left_page = "aborted by navigation: loader has changed while resolving nodes";
+/// If the page changes during a command, the driver reports an error, even if it has executed the command.
+TEST_F(Worker, ContinuesIfPageChangesDuringCommand) {
+    const std::string navigation_error = "aborted by navigation: loader has changed while resolving nodes";
     const QStringList buttons_to_other_pages{u"continue"_s, u"signInSubmit"_s, u"draft-button"_s};
-    int looks = 0;
+    int searches = 0;
     int clicks = 0;
-    const SpoiltDriver driver([&](httplib::Client& real, const httplib::Request& command) {
-        if (command.path.ends_with("/elements")) return ++looks % 5 == 0 ? left_page : std::string();
+    const SpoiltDriver driver([&](httplib::Client& real_driver, const httplib::Request& command) {
+        if (command.path.ends_with("/elements")) return ++searches % 5 == 0 ? navigation_error : std::string();
         if (!command.path.ends_with("/click")) return std::string();
         const std::string element = command.path.substr(0, command.path.size() - std::string("/click").size());
-        const auto id = real.Get(element + "/attribute/id");
+        const auto id = real_driver.Get(element + "/attribute/id");
         if (!id || !buttons_to_other_pages.contains(json::to_text(Json::parse(id->body).at("value"))))
             return std::string();
         ++clicks;
-        return left_page;
+        return navigation_error;
     });
     webdriver::Options options = headless_options();
     options.driver_path = SpoiltDriver::path();
@@ -28,7 +28,7 @@ TEST_F(Worker, GoesOnWhenPagesGiveWayUnderItsCommands) {
     const Result result = run();
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(warnings(), QStringList());
-    EXPECT_EQ(clicks, 3) << "none is made again";
+    EXPECT_EQ(clicks, 3) << "no click may be repeated";
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().saves, 1);
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").prices.value(u"US"_s), u"25.5"_s);

@@ -6,8 +6,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Swallows the page's clicks on boxes of the product dialog, the first ones only.
-constexpr auto LOSE_CLICKS = R"(
+/// Script that makes the product dialog ignore the first clicks on checkboxes. The argument is the number of clicks.
+constexpr auto IGNORE_FIRST_CLICKS = R"(
     let left = arguments[0];
     document.addEventListener('click', event => {
         if (event.target.closest('flowcheckbox') && left-- > 0) event.stopPropagation();
@@ -24,16 +24,16 @@ constexpr auto TWO_PRODUCTS = R"({
 
 class WorkerProducts : public Worker {};
 
-TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
+TEST_F(WorkerProducts, SelectsProductsWhateverDialogShows) {
     struct Case {
         const char* name;
         std::chrono::milliseconds dialog_time;
         practice::BoxMark mark;
         int lost_clicks;
     };
-    const Case cases[] = {{"boxes that come late, one by one", 3s, practice::BoxMark::Box, 0},
-                          {"only the icon tells", 0s, practice::BoxMark::Icon, 1},
-                          {"nothing tells", 0s, practice::BoxMark::None, 0}};
+    const Case cases[] = {{"the checkboxes appear late, one by one", 3s, practice::BoxMark::Box, 0},
+                          {"only an icon shows what is checked", 0s, practice::BoxMark::Icon, 1},
+                          {"nothing shows what is checked", 0s, practice::BoxMark::None, 0}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "UK"], "prices": {"US": 25.5}}})");
     for (const auto& [name, dialog_time, mark, lost_clicks] : cases) {
         SCOPED_TRACE(name);
@@ -41,7 +41,7 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
         switches_.box_mark = mark;
         site_.set(switches_);
         const Result result =
-            run(script_at(u"product_selection"_s, LOSE_CLICKS, {webdriver::Argument(Json(lost_clicks))}));
+            run(script_at(u"product_selection"_s, IGNORE_FIRST_CLICKS, {webdriver::Argument(Json(lost_clicks))}));
         EXPECT_EQ(result.error, QString());
         const PracticeDesign design = site_.designs().last();
         ASSERT_EQ(design.products.size(), 1);
@@ -52,12 +52,12 @@ TEST_F(WorkerProducts, AreTickedHoweverTheDialogBehaves) {
     EXPECT_EQ(warnings(), QStringList());
 }
 
-TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
+TEST_F(WorkerProducts, HandlesDuplicateCheckboxes) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const Result result = run(script_at(u"product_selection"_s, R"(
         const addTwin = box => {
             const twin = box.cloneNode(true);
-            twin.tick = () => {};  // the page calls it for each box
+            twin.setChecked = () => {};  // the page calls this function of every checkbox
             box.after(twin);
             twin.addEventListener('click', () => box.click());
             new MutationObserver(() => twin.setAttribute('class', box.getAttribute('class'))).observe(
@@ -73,17 +73,17 @@ TEST_F(WorkerProducts, MayHaveTwoBoxesThatAreOne) {
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
 
-TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {
+TEST_F(WorkerProducts, FailsIfNoProductCanBeSelected) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const QString error = u"None of the template's products could be selected."_s;
-    EXPECT_EQ(run(script_at(u"product_selection"_s, LOSE_CLICKS, {webdriver::Argument(Json(9))})).error, error);
+    EXPECT_EQ(run(script_at(u"product_selection"_s, IGNORE_FIRST_CLICKS, {webdriver::Argument(Json(9))})).error, error);
 
     PracticeProduct tumbler;
     tumbler.id = u"TUMBLER"_s;
     tumbler.markets = {u"US"_s};
-    PracticeDesign present;
-    present.products = {tumbler};
-    job_.design.edit_url = site_.add_design(present);
+    PracticeDesign existing;
+    existing.products = {tumbler};
+    job_.design.edit_url = site_.add_design(existing);
     switches_.missing = {u"flowcheckbox.RAGLAN-US"_s};
     site_.set(switches_);
     EXPECT_EQ(run().error, error);
@@ -91,14 +91,14 @@ TEST_F(WorkerProducts, WithoutAnyOfThemTheRunFails) {
     EXPECT_EQ(site_.designs().first().saves, 0);
 }
 
-TEST_F(WorkerProducts, GetTheirOwnPricesOnASlowPage) {
+TEST_F(WorkerProducts, SetsPricesOnSlowPage) {
     use_template(TWO_PRODUCTS);
     job_.submit_action = u"publish"_s;
-    switches_.editor_stays = 1500ms;
+    switches_.editor_close_delay = 1500ms;
     switches_.price_delay = 1500ms;
     switches_.formats_prices = true;
     site_.set(switches_);
-    // A key that somebody presses after the first price was typed, and a colour that the page takes back.
+    // Changes the first price right after the run has entered it, and toggles a color.
     const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', event => setTimeout(() => {
             event.target.value = '49.997';
@@ -117,19 +117,19 @@ TEST_F(WorkerProducts, GetTheirOwnPricesOnASlowPage) {
     EXPECT_EQ(sweatshirt.colors, QStringList({u"Black"_s, u"White"_s}));
 }
 
-TEST_F(WorkerProducts, MayLookAlike) {
-    PracticeDesign present;
+TEST_F(WorkerProducts, DistinguishesProductsWithSimilarEditors) {
+    PracticeDesign existing;
     for (const QString& id : {u"STANDARD_LONG_SLEEVE"_s, u"STANDARD_SWEATSHIRT"_s}) {
         PracticeProduct product;
         product.id = id;
         product.markets = {u"US"_s, u"DE"_s};
         product.prices = {{u"US"_s, u"49.99"_s}, {u"DE"_s, u"2500.0"_s}};
-        present.products.append(product);
+        existing.products.append(product);
     }
-    job_.design.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(existing);
     use_template(TWO_PRODUCTS);
     switches_.missing = {u".editor h3"_s};
-    switches_.editor_stays = 500ms;
+    switches_.editor_close_delay = 500ms;
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     const PracticeDesign design = site_.designs().first();
@@ -137,9 +137,9 @@ TEST_F(WorkerProducts, MayLookAlike) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
 }
 
-TEST_F(WorkerProducts, GetTheirOwnPricesThoughTheOldEditorStaysForLong) {
+TEST_F(WorkerProducts, SetsPricesIfPreviousEditorStaysVisible) {
     use_template(TWO_PRODUCTS);
-    switches_.editor_stays = 6s;  // longer than anybody waits for two editors to differ
+    switches_.editor_close_delay = 6s;  // longer than the run waits for the next product's editor
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     ASSERT_EQ(site_.designs().size(), 1);
@@ -149,17 +149,17 @@ TEST_F(WorkerProducts, GetTheirOwnPricesThoughTheOldEditorStaysForLong) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").prices.value(u"US"_s), u"21.5"_s);
 }
 
-TEST_F(WorkerProducts, GetTheirOwnBackgroundColorsThoughTheOldEditorStaysForLong) {
-    PracticeDesign present;
+TEST_F(WorkerProducts, SetsBackgroundColorsIfPreviousEditorStaysVisible) {
+    PracticeDesign existing;
     for (const QString& id : {u"STANDARD_TSHIRT"_s, u"TOTE_BAG"_s, u"THROW_PILLOW"_s})
-        present.products.append(
+        existing.products.append(
             {.id = id, .markets = {u"US"_s}, .prices = {{u"US"_s, u"15.99"_s}}, .background_color = u"#112233"_s});
-    job_.design.edit_url = site_.add_design(present);
+    job_.design.edit_url = site_.add_design(existing);
     use_template(R"({
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
         "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#445566"},
         "THROW_PILLOW": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}, "background_color": "#112233"}})");
-    switches_.editor_stays = 8s;
+    switches_.editor_close_delay = 8s;
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(warnings(), QStringList());
@@ -167,10 +167,10 @@ TEST_F(WorkerProducts, GetTheirOwnBackgroundColorsThoughTheOldEditorStaysForLong
     EXPECT_EQ(site_.designs().first().product(u"THROW_PILLOW").background_color, u"#112233");
 }
 
-TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
+TEST_F(WorkerProducts, SetsColorsIfOnlyHeadingChangesAtOnce) {
     use_template(TWO_PRODUCTS);
     job_.settings.default_timeout_sec = 10;
-    switches_.editor_stays = 1500ms;
+    switches_.editor_close_delay = 1500ms;
     site_.set(switches_);
     const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('click', ({target}) => {
@@ -187,11 +187,12 @@ TEST_F(WorkerProducts, GetTheirOwnColorsThoughOnlyTheHeadingChangesAtOnce) {
     EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").colors, QStringList({u"Black"_s, u"White"_s}));
 }
 
-TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
+TEST_F(WorkerProducts, PublishesNothingIfPageChangesPriceLater) {
     job_.submit_action = u"publish"_s;
     switches_.needs_sign_in = false;
     site_.set(switches_);
-    // It lets the first prices stand until the editor or the page is left, and the next ones for a moment.
+    // Simulates a page that lowers prices above 40. At first, it waits until another editor is opened or the listing is
+    // submitted. After that, it lowers each price shortly after it was entered.
     const Events limit_prices = script_at(u"product_details"_s, R"(
         const typed = new Set();
         let isFirst = true;
@@ -217,12 +218,12 @@ TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatThePageCorrectsLater) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
+TEST_F(WorkerProducts, PublishesNothingAtPriceThatIsNotInTemplate) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");
     EXPECT_EQ(run().error, u"Prices could not be set on: Raglan"_s);
 
-    // The page puts its own price back whatever is typed.
+    // Simulates a page that replaces every entered price with 20.99.
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
@@ -231,35 +232,38 @@ TEST_F(WorkerProducts, DontGoOnlineAtAPriceThatNobodyChose) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(WorkerProducts, AreNotPublishedInColorsThatNobodyChose) {
+TEST_F(WorkerProducts, PublishesNothingInColorsThatAreNotInTemplate) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Not Offered Any More"]}})");
-    EXPECT_EQ(run().error, u"None of the template's colors could be chosen on: Raglan"_s);
+    EXPECT_EQ(run().error, u"None of the template's colors could be selected for: Raglan"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     job_.submit_action = u"draft"_s;
-    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(run().error, QString()) << "a draft can still be corrected";
     ASSERT_EQ(site_.designs().size(), 1);
-    EXPECT_FALSE(site_.designs().first().product(u"RAGLAN").colors.isEmpty()) << "it keeps the marketplace's own";
+    EXPECT_FALSE(site_.designs().first().product(u"RAGLAN").colors.isEmpty())
+        << "the draft keeps the marketplace's default colors";
 }
 
-/// Lets the boxes of one market do nothing when they are clicked, or offers them to nobody.
-constexpr auto SPOIL_BOX = R"(
+/// Script that makes a checkbox ignore clicks. The arguments are the checkbox's CSS selector, and whether to disable
+/// the checkbox as well.
+constexpr auto BREAK_CHECKBOX = R"(
     const [name, isOff] = arguments;
     document.addEventListener('click', event => event.target.closest(name) && event.stopPropagation(), true);
     if (isOff) new MutationObserver(() => document.querySelector(name)?.setAttribute('aria-disabled', 'true'))
         .observe(document, {childList: true, subtree: true});
 )";
 
-TEST_F(WorkerProducts, AreNotPublishedInFewerMarketsThanTheyCouldBe) {
+TEST_F(WorkerProducts, PublishesNothingIfOfferedMarketCannotBeSelected) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})");
-    const auto spoil = [this](bool is_off) {
-        return script_at(u"product_selection"_s, SPOIL_BOX, {u".RAGLAN-DE"_s, webdriver::Argument(Json(is_off))});
+    const auto break_checkbox = [this](bool is_off) {
+        return script_at(u"product_selection"_s, BREAK_CHECKBOX, {u".RAGLAN-DE"_s, webdriver::Argument(Json(is_off))});
     };
-    EXPECT_EQ(run(spoil(false)).error, u"These products could not be selected: Raglan: DE"_s);
+    EXPECT_EQ(run(break_checkbox(false)).error, u"These products could not be selected: Raglan: DE"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
-    EXPECT_EQ(run(spoil(true)).error, QString()) << "what the marketplace doesn't offer is no fault";
+    EXPECT_EQ(run(break_checkbox(true)).error, QString())
+        << "a market that the marketplace doesn't offer is not an error";
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }

@@ -4,20 +4,20 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
 
-/// What a run makes of a save, however the page sends it, and whatever else it sends.
-class WorkerWatchingRequests : public Worker {
+/// Fixture for detecting the request that saves the design among all requests of a page.
+class WorkerRequestWatch : public Worker {
 protected:
-    WorkerWatchingRequests() {
+    WorkerRequestWatch() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
         job_.settings.default_timeout_sec = 5;
     }
 };
 
-TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
+TEST_F(WorkerRequestWatch, DetectsSaveSentWithStoredFetchFunction) {
     switches_.save_time = 8s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
-                  import('/site/page.js').then(({ modes, settings }) => settings.request_way = modes.RequestWay.StoredFetch);
+                  import('/site/page.js').then(({ modes, settings }) => settings.fetch_variant = modes.FetchVariant.StoredFetch);
                   document.body.insertAdjacentHTML('beforeend', '<p role="status">40 of 60 letters</p>');
               )"))
                   .error,
@@ -25,12 +25,12 @@ TEST_F(WorkerWatchingRequests, SeesASaveByAFunctionThatWasKeptEarly) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
+TEST_F(WorkerRequestWatch, DetectsRefusalHoweverListingWasSent) {
     switches_.save_status = 409;
-    for (const auto way :
-         {practice::RequestWay::StoredFetch, practice::RequestWay::Request, practice::RequestWay::Blob}) {
-        SCOPED_TRACE(practice::name_of(way));
-        switches_.request_way = way;
+    for (const auto fetch_variant :
+         {practice::FetchVariant::StoredFetch, practice::FetchVariant::Request, practice::FetchVariant::Blob}) {
+        SCOPED_TRACE(practice::name_of(fetch_variant));
+        switches_.fetch_variant = fetch_variant;
         site_.set(switches_);
         const Result result = run();
         EXPECT_EQ(result.kind, FailureKind::Failed);
@@ -38,12 +38,12 @@ TEST_F(WorkerWatchingRequests, KnowsARefusalHoweverTheListingWasSent) {
     }
 }
 
-TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
+TEST_F(WorkerRequestWatch, DetectsResponseIfPageReloads) {
     const Events reload_after_save = script_at(u"submission"_s, R"(
         const { fetch } = window;
         window.fetch = (...request) => fetch(...request).then(() => {
             location.reload();
-            return new Promise(() => {});  // the page has no time to read the answer
+            return new Promise(() => {});  // the page's own code never gets the response
         });
     )");
     job_.design.edit_url = site_.add_design({});
@@ -55,8 +55,8 @@ TEST_F(WorkerWatchingRequests, KnowsTheAnswerThoughItLoadsThePageAnew) {
     EXPECT_EQ(run(reload_after_save).kind, FailureKind::Failed);
 }
 
-TEST_F(WorkerWatchingRequests, MissesNothingWhereClicksAreNoted) {
-    switches_.notes_clicks = true;
+TEST_F(WorkerRequestWatch, DetectsMissingEntryDespiteAnalyticsRequests) {
+    switches_.sends_click_beacons = true;
     switches_.required_field = practice::RequiredField::LastClick;
     site_.set(switches_);
     for (const QString& edit_url : {site_.add_design({}), QString()}) {

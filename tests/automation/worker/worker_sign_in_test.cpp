@@ -12,16 +12,16 @@ protected:
         job_.settings.default_timeout_sec = 10;
     }
 
-    void expect_failure(FailureKind kind, const QString& beginning, const Events& events = {}) {
+    void expect_failure(FailureKind kind, const QString& expected_start, const Events& events = {}) {
         result_ = run(events);
         EXPECT_EQ(result_.kind, kind);
-        EXPECT_TRUE(result_.error.startsWith(beginning)) << result_.error.toStdString();
+        EXPECT_TRUE(result_.error.startsWith(expected_start)) << result_.error.toStdString();
     }
 
     Result result_;
 };
 
-TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
+TEST_F(WorkerSignIn, ReportsWhySignInDidNotFinish) {
     const QString code_stage = u"login/mfa"_s;
     switches_.refuse_sign_in = true;
     site_.set(switches_);
@@ -32,43 +32,43 @@ TEST_F(WorkerSignIn, ThatDoesNotEndSaysWhatToDo) {
     switches_.refuse_sign_in = false;
     switches_.code_page = true;
     site_.set(switches_);
-    expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
+    expect_failure(FailureKind::SignInUnfinished, u"The marketplace is waiting for a verification code."_s);
     EXPECT_THAT(result_.stages, Contains(code_stage));
 
     switches_.missing = {u"#auth-mfa-otpcode"_s};
     site_.set(switches_);
-    expect_failure(FailureKind::NotLetIn, u"The marketplace did not let the browser in."_s);
+    expect_failure(FailureKind::SignInUnfinished, u"The sign-in did not finish."_s);
 }
 
-TEST_F(WorkerSignIn, TypesNothingIntoTheFieldsOfOthers) {
+TEST_F(WorkerSignIn, EntersNothingOnForeignPages) {
     const QString foreign_page = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
     switches_.foreign_sign_in = true;
     site_.set(switches_);
-    expect_failure(FailureKind::NotLetIn, foreign_page);
-    EXPECT_EQ(site_.typed_elsewhere(), QStringList());
+    expect_failure(FailureKind::SignInUnfinished, foreign_page);
+    EXPECT_EQ(site_.phished_texts(), QStringList());
 
     switches_.foreign_sign_in = false;
     site_.set(switches_);
     const QString other_host = site_.address(u"/signin"_s).replace(u"localhost"_s, u"127.0.0.1"_s);
-    expect_failure(FailureKind::NotLetIn, foreign_page,
+    expect_failure(FailureKind::SignInUnfinished, foreign_page,
                    {{u"login/email"_s, [&](auto&) { browser()->driver().open(other_host); }}});
     EXPECT_EQ(browser()->driver().execute_script(u"return document.querySelector('input').value"_s), Json(""));
 }
 
-TEST_F(WorkerSignIn, IsKnownAlsoWhenItEndsLater) {
+TEST_F(WorkerSignIn, RecognizesAccountIfUserFinishesSignIn) {
     job_.settings.upload_timeout_sec = 5;
     switches_.continue_shopping_page = false;
     switches_.code_page = true;
     site_.set(switches_);
-    expect_failure(FailureKind::NotLetIn, u"The marketplace waits for a verification code."_s);
+    expect_failure(FailureKind::SignInUnfinished, u"The marketplace is waiting for a verification code."_s);
     browser()->driver().find_element(webdriver::Locator::name(u"code"_s)).send_keys(u"123\n"_s);
     ASSERT_TRUE(wait_for([this] { return site_.sign_ins() == QStringList{PracticeSite::EMAIL}; }));
 
     job_.amazon_email = u"other@example.com"_s;
-    expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
+    expect_failure(FailureKind::WrongAccount, u"The browser is signed in with another account."_s);
 }
 
-TEST_F(WorkerSignIn, PassesAPageInBetweenHoweverLateItComes) {
+TEST_F(WorkerSignIn, PassesIntermediatePageThatLoadsSlowly) {
     const auto set_delay = [this](std::chrono::seconds delay) {
         return [this, delay](auto&) {
             switches_.load_delay = delay;
@@ -80,16 +80,16 @@ TEST_F(WorkerSignIn, PassesAPageInBetweenHoweverLateItComes) {
     EXPECT_EQ(result.stages.count(u"login/mfa"_s), 1);
 }
 
-TEST_F(WorkerSignIn, IsProvenByTheDesignPageAlone) {
+TEST_F(WorkerSignIn, RecognizesSignInOnlyByDesignPage) {
     switches_.decoys = true;
     switches_.missing = {u"header a.create"_s};
     switches_.continue_shopping_page = false;
     site_.set(switches_);
-    for (int times = 0; times < 2; ++times) EXPECT_EQ(run().error, QString());
+    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
 }
 
-TEST_F(WorkerSignIn, BelongsToOneAccount) {
+TEST_F(WorkerSignIn, ReportsWrongAccountAndSignOut) {
     switches_.asks_for_email = false;
     switches_.continue_shopping_page = false;
     site_.set(switches_);
@@ -97,7 +97,7 @@ TEST_F(WorkerSignIn, BelongsToOneAccount) {
     EXPECT_EQ(site_.sign_ins(), QStringList{PracticeSite::EMAIL});
 
     job_.amazon_email = u"other@example.com"_s;
-    expect_failure(FailureKind::AnotherAccount, u"The browser is signed in with another account."_s);
+    expect_failure(FailureKind::WrongAccount, u"The browser is signed in with another account."_s);
 
     job_.amazon_email = QString(PracticeSite::EMAIL).toUpper();
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");

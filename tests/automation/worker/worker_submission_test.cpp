@@ -5,13 +5,13 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// What a card says of its last click, on a marketplace that does more than answer it.
+/// Fixture for the outcome of the final click on pages that send other requests besides the save.
 class WorkerSubmission : public Worker {
 protected:
     struct Case {
         const char* name;
         int save_status = 200;
-        std::optional<practice::SideRequest> side_request = {};
+        std::optional<practice::AnalyticsOutcome> analytics_outcome = {};
         std::optional<FailureKind> failure = {};
         std::chrono::milliseconds save_time{0};
     };
@@ -23,12 +23,12 @@ protected:
         job_.settings.upload_timeout_sec = 10;
     }
 
-    QString add_old_design() { return site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}}); }
+    QString add_existing_design() { return site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}}); }
 
     void expect(const Case& expected) {
         SCOPED_TRACE(expected.name);
         switches_.save_status = expected.save_status;
-        switches_.side_request = expected.side_request;
+        switches_.analytics_outcome = expected.analytics_outcome;
         switches_.save_time = expected.save_time;
         site_.set(switches_);
         const Result result = run();
@@ -41,40 +41,40 @@ protected:
     }
 };
 
-TEST_F(WorkerSubmission, OfAnEditIsProvenByTheAnswers) {
-    job_.design.edit_url = add_old_design();
+TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
+    job_.design.edit_url = add_existing_design();
     job_.settings.default_timeout_sec = 5;
-    for (const Case& test :
-         {Case{"another host is blocked", 200, practice::SideRequest::Blocked},
-          Case{"slower than the default time-out", 200, {}, {}, 6s},
-          Case{"refused beside a request that succeeds", 409, practice::SideRequest::Accepted, FailureKind::Failed},
-          Case{"server error", 503, {}, FailureKind::ServerRefusal},
-          Case{"a side request that stays open", 200, practice::SideRequest::Unanswered}})
+    for (const Case& test : {Case{"a request to another host is blocked", 200, practice::AnalyticsOutcome::Blocked},
+                             Case{"slower than the default timeout", 200, {}, {}, 6s},
+                             Case{"refused while another request succeeds", 409, practice::AnalyticsOutcome::Accepted,
+                                  FailureKind::Failed},
+                             Case{"server error", 503, {}, FailureKind::FailedServerError},
+                             Case{"another request stays pending", 200, practice::AnalyticsOutcome::Unanswered}})
         expect(test);
     job_.design.edit_url = site_.add_design({});
-    expect(
-        {"without a title, an answer that never comes", 200, practice::SideRequest::Unanswered, FailureKind::Failed});
+    expect({"without a title, another request stays pending", 200, practice::AnalyticsOutcome::Unanswered,
+            FailureKind::Failed});
 }
 
-TEST_F(WorkerSubmission, IsToldFromWhatThePageSendsBeside) {
+TEST_F(WorkerSubmission, DistinguishesSaveFromAnalyticsRequests) {
     job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
-    switches_.note_pause = 300ms;
+    switches_.analytics_interval = 300ms;
     switches_.one_address = true;
     switches_.other_host = true;
-    expect(Case{"among notes without an end", 200, {}});
+    expect(Case{"saved among endless analytics requests", 200, {}});
     job_.listings_data.set_text(EN, Field::Title, u"Dog on the moon"_s);
-    expect({"refused, when the notes are not", 409, {}, FailureKind::Failed});
+    expect({"refused while analytics requests are accepted", 409, {}, FailureKind::Failed});
     EXPECT_EQ(site_.designs().first().saves, 1);
 
-    switches_.note_pause = 0ms;
+    switches_.analytics_interval = 0ms;
     switches_.save_status = 200;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, "Date.now = () => -1000 * performance.now();")).error, QString())
         << "the computer's clock was set back";
 }
 
-TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
+TEST_F(WorkerSubmission, ReportsMarketplacesReasonForRefusal) {
     switches_.save_status = 409;
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
@@ -85,45 +85,45 @@ TEST_F(WorkerSubmission, ThatIsRefusedSaysWhatTheMarketplaceSays) {
               u"The marketplace says: We could not save your design. Try again later."_s);
 }
 
-TEST_F(WorkerSubmission, OfANewDesignThatNobodySawIsNeverCalledRefused) {
+TEST_F(WorkerSubmission, ReportsUnrecognizedSaveAsUnconfirmed) {
     switches_.save_status = 409;
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
         const { fetch } = window;
         window.fetch = (address, options) => fetch(address, { ...options, body: new TextEncoder().encode(options.body) });
     )"));
-    EXPECT_EQ(result.kind, FailureKind::MaybeSubmitted);
+    EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
 }
 
-TEST_F(WorkerSubmission, ThatNeverReachedTheMarketplaceIsNoSuccess) {
-    job_.design.edit_url = add_old_design();
+TEST_F(WorkerSubmission, FailsIfSaveDidNotReachMarketplace) {
+    job_.design.edit_url = add_existing_design();
     job_.settings.default_timeout_sec = 5;
     switches_.redirects_guests = true;
     site_.set(switches_);
     const Result signed_out = run({{u"submission"_s, [this](auto&) { site_.sign_everyone_out(); }}});
     EXPECT_EQ(signed_out.kind, FailureKind::Failed);
-    EXPECT_NE(signed_out.error, QString()) << "the answer was the sign-in page";
+    EXPECT_NE(signed_out.error, QString()) << "the response was the sign-in page";
 
-    const Result faulty_entry = run(script_at(u"submission"_s, R"(
+    const Result without_request = run(script_at(u"submission"_s, R"(
         document.addEventListener('click', event => event.stopPropagation(), true);
     )"));
-    EXPECT_EQ(faulty_entry.kind, FailureKind::Failed);
-    EXPECT_NE(faulty_entry.error, QString()) << "the page has sent nothing";
+    EXPECT_EQ(without_request.kind, FailureKind::Failed);
+    EXPECT_NE(without_request.error, QString()) << "the page has sent nothing";
     EXPECT_EQ(site_.designs().first().saves, 0);
 
     switches_.hides_requests = true;
     site_.set(switches_);
     job_.settings.skip_listing_on_edit = false;
-    EXPECT_EQ(run().error, QString()) << "nobody sees what the page sends";
+    EXPECT_EQ(run().error, QString()) << "the run can't detect the page's requests";
     EXPECT_EQ(site_.designs().first().saves, 1);
 }
 
-TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
+TEST_F(WorkerSubmission, DoesNotMistakeAnalyticsRequestsForSave) {
     job_.settings.skip_listing_on_edit = false;
-    job_.settings.upload_timeout_sec = 20;  // on a busy computer the page still sends after the first ten
-    switches_.click_note_delay = 200ms;
+    job_.settings.upload_timeout_sec = 20;  // saving may take more than ten seconds on a busy computer
+    switches_.click_report_delay = 200ms;
     switches_.reports_errors = true;
-    for (const QString& edit_url : {QString(), add_old_design()}) {
+    for (const QString& edit_url : {QString(), add_existing_design()}) {
         SCOPED_TRACE(edit_url.toStdString());
         job_.design.edit_url = edit_url;
         switches_.required_field = practice::RequiredField::LastClick;
@@ -132,10 +132,11 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
         EXPECT_EQ(refused.kind, FailureKind::Failed);
         EXPECT_THAT(refused.error.toStdString(), testing::EndsWith("The marketplace says: Choose an age group."));
 
-        const Result first_note = run(script_at(u"submission"_s, R"(
+        const Result analytics_request = run(script_at(u"submission"_s, R"(
             document.addEventListener('click', () => fetch('/api/notes/accepted', { method: 'POST', body: '{}' }), { once: true });
         )"));
-        EXPECT_EQ(first_note.kind, FailureKind::MaybeSubmitted) << "it goes where no note went before";
+        EXPECT_EQ(analytics_request.kind, FailureKind::Unconfirmed)
+            << "no analytics request went to this address before the click";
 
         switches_.required_field.reset();
         site_.set(switches_);
@@ -145,7 +146,7 @@ TEST_F(WorkerSubmission, OfADraftIsNotProvenByNotesAboutTheVisitor) {
     for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 1);
 }
 
-TEST_F(WorkerSubmission, OfAPublicationEndsWhereAnotherHostAsksForTheLogin) {
+TEST_F(WorkerSubmission, StopsWaitingIfAnotherHostAsksForLogin) {
     job_.submit_action = u"publish"_s;
     job_.settings.upload_timeout_sec = 120;
     const Result result = run(script_at(u"submission"_s, R"(
@@ -153,27 +154,27 @@ TEST_F(WorkerSubmission, OfAPublicationEndsWhereAnotherHostAsksForTheLogin) {
             if (target.matches('.btn-submit')) location.assign(`https://127.0.0.1:${location.port}/signin`);
         }, true);
     )"));
-    EXPECT_EQ(result.kind, FailureKind::MaybeSubmitted);
+    EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
 }
 
-TEST_F(WorkerSubmission, ComesOnlyFromThePageThatTookTheListing) {
+TEST_F(WorkerSubmission, SubmitsOnlyFromPageWithListing) {
     job_.submit_action = u"publish"_s;
     EXPECT_EQ(
         run(script_at(u"submission"_s, "location.reload()")).error,
-        u"The marketplace's page was loaded again or left while the listing was entered. Nothing was submitted."_s);
+        u"The marketplace's page was reloaded or closed while the listing was being entered. Nothing was submitted."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     job_.design.edit_url = site_.add_design({});
     const QString another = site_.add_design({});
     EXPECT_EQ(run({{u"product_selection"_s, [&](auto&) { browser()->driver().open(another); }}}).error,
-              u"The marketplace shows another design than the listing's own. Nothing was submitted."_s);
+              u"The marketplace shows a different design than the listing's. Nothing was submitted."_s);
     for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
 }
 
-TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
+TEST_F(WorkerSubmission, ConfirmsNewDesignByPage) {
     for (const Case& test : {Case{"refused", 400, {}, FailureKind::Failed},
-                             Case{"only a side request is refused", 200, practice::SideRequest::Refused},
-                             Case{"a side request stays open", 200, practice::SideRequest::Unanswered}})
+                             Case{"only another request is refused", 200, practice::AnalyticsOutcome::Refused},
+                             Case{"another request stays pending", 200, practice::AnalyticsOutcome::Unanswered}})
         expect(test);
     EXPECT_EQ(site_.designs().size(), 2);
 
@@ -182,31 +183,32 @@ TEST_F(WorkerSubmission, OfANewDesignIsProvenByThePage) {
     switches_.creation_time = 12s;
     switches_.creation_requests = 2;
     job_.settings.upload_timeout_sec = 30;
-    expect({"created in several requests with pauses", 200, practice::SideRequest::Refused});
+    expect({"created in several requests with pauses", 200, practice::AnalyticsOutcome::Refused});
     EXPECT_EQ(site_.designs().size(), 3);
 }
 
-TEST_F(WorkerSubmission, IsNoSuccessBecauseAHastyPageSaysSo) {
+TEST_F(WorkerSubmission, DoesNotTrustPrematureConfirmation) {
     job_.submit_action = u"publish"_s;
     job_.settings.upload_timeout_sec = 20;
-    switches_.ends_early = true;
+    switches_.confirms_early = true;
     expect({"refused later", 409, {}, FailureKind::Failed, 3s});
-    expect({"server error later", 503, {}, FailureKind::ServerTrouble, 3s});
+    expect({"server error later", 503, {}, FailureKind::UnconfirmedServerError, 3s});
     switches_.check_time = 3s;
     expect({"refused later, after a check", 409, {}, FailureKind::Failed});
     switches_.check_time = 0s;
     switches_.refusal = R"({"error": "Too many designs."})";
-    expect({"an error in the answer", 200, {}, FailureKind::MaybeSubmitted, 3s});
+    expect({"an error in the response", 200, {}, FailureKind::Unconfirmed, 3s});
     EXPECT_TRUE(site_.designs().isEmpty());
 
     switches_.refusal.clear();
-    expect({"accepted later, beside a request that stays open", 200, practice::SideRequest::Unanswered, {}, 3s});
+    expect(
+        {"accepted later, while another request stays pending", 200, practice::AnalyticsOutcome::Unanswered, {}, 3s});
     switches_.hides_requests = true;
-    expect({"seen by nobody", 200, {}});
+    expect({"accepted, but the requests can't be detected", 200, {}});
     EXPECT_EQ(site_.designs().size(), 2);
 }
 
-TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
+TEST_F(WorkerSubmission, FinishesSoonIfRequestContainsOnlyDesignId) {
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 60;
     job_.settings.upload_timeout_sec = 90;
@@ -220,7 +222,7 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
                                      {EarlierSave::BeforeLastClick, 3000ms},
                                      {EarlierSave::AfterLastClick, 200ms}}) {
         SCOPED_TRACE(practice::name_of(save));
-        switches_.publishes_by_number = save;
+        switches_.publishes_by_id = save;
         switches_.save_time = time;
         site_.set(switches_);
         EXPECT_EQ(run(measure).error, QString());
@@ -230,22 +232,22 @@ TEST_F(WorkerSubmission, IsSoonOverWhereItNamesOnlyTheDesignsNumber) {
     EXPECT_EQ(site_.designs().size(), 3);
 }
 
-TEST_F(WorkerSubmission, OfASavedDesignThatIsNotPublishedIsNoSuccess) {
+TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     job_.submit_action = u"publish"_s;
     switches_.publication_status = 409;
     for (const auto save : {practice::EarlierSave::BeforeLastClick, practice::EarlierSave::AfterLastClick}) {
         SCOPED_TRACE(practice::name_of(save));
-        switches_.publishes_by_number = save;
+        switches_.publishes_by_id = save;
         site_.set(switches_);
-        EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted);
+        EXPECT_EQ(run().kind, FailureKind::Unconfirmed);
         EXPECT_EQ(site_.designs().last().action, u"draft"_s);
     }
     job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
-    EXPECT_EQ(run().kind, FailureKind::MaybeSubmitted) << "an edit, which needs no sign of the page";
+    EXPECT_EQ(run().kind, FailureKind::Unconfirmed) << "an edit, which needs no confirmation on the page";
 }
 
-TEST_F(WorkerSubmission, WaitsForASlowUpload) {
+TEST_F(WorkerSubmission, WaitsForSlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;
     switches_.upload_time = 10s;

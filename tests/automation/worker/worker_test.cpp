@@ -24,7 +24,7 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(design.id)));
     EXPECT_EQ(design.action, u"draft"_s);
     EXPECT_EQ(design.artwork->image().size(), QSize(450, 540));
-    ASSERT_EQ(design.products.size(), 1) << "what the account had ticked before is gone";
+    ASSERT_EQ(design.products.size(), 1) << "products that the account had selected before must be deselected";
     const PracticeProduct shirt = design.product(u"STANDARD_TSHIRT");
     EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"DE"_s}));
     EXPECT_EQ(shirt.fit_types, QStringList({u"Women"_s, u"Youth"_s}));
@@ -39,9 +39,9 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_EQ(design.translation, false);
     EXPECT_EQ(warnings(), QStringList());
 
-    EXPECT_EQ(result.sent.front_file, artwork::file_mark(job_.image_path));
-    EXPECT_EQ(result.sent.typed,
-              CardMarks(job_.listings_data, job_.template_id, job_.image_path, job_.secondary_image_path));
+    EXPECT_EQ(result.sent.front_file, artwork::file_fingerprint(job_.image_path));
+    EXPECT_EQ(result.sent.card_when_sent,
+              CardFingerprints(job_.listings_data, job_.template_id, job_.image_path, job_.secondary_image_path));
     EXPECT_EQ(result.sent.offered_markets(u"STANDARD_TSHIRT"_s), shirt.markets);
 
     QFile log(AutomationLog::instance().session_file());
@@ -51,7 +51,7 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_FALSE(written.contains(job_.amazon_email.toUtf8()));
 }
 
-TEST_F(Worker, ASlowMarketplaceOnlyTakesLonger) {
+TEST_F(Worker, WaitsForSlowMarketplace) {
     use_template(TSHIRT);
     switches_.load_delay = std::chrono::seconds(2);
     switches_.element_delay = std::chrono::seconds(1);
@@ -68,13 +68,13 @@ TEST_F(Worker, ASlowMarketplaceOnlyTakesLonger) {
 TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#aB00fF",
                                   "prices": {"US": 15.99}, "print_options": {"fill": true}},
-                     "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Colour"],
+                     "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Color"],
                                         "prices": {"US": 22.99}, "print_options": {"print_on_back": true}},
                      "POP_SOCKET": {"enabled": true, "markets": ["DE"], "prices": {"DE": 13.99}},
                      "RAGLAN": {"enabled": false, "markets": ["US"]}})");
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;
-    switches_.missing = {u"flowcheckbox.POP_SOCKET-DE"_s};  // offered, but not in that market
+    switches_.missing = {u"flowcheckbox.POP_SOCKET-DE"_s};  // the product is offered, but not in Germany
     switches_.design_links = 1;
     switches_.creation_time = std::chrono::seconds(3);
     switches_.keeps_address = true;
@@ -99,14 +99,14 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(),
                 ElementsAre(u"Some products were not selected"_s,
-                            u"The marketplace does not offer these colors of Premium T-shirt: No Such Colour"_s));
+                            u"The marketplace does not offer these colors of Premium T-shirt: No Such Color"_s));
 }
 
-TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {
+TEST_F(Worker, AppliesSettingsOfEveryProductKind) {
     Json products = Json::object();
     for (const char* const id : {"STANDARD_TSHIRT", "VNECK", "POP_SOCKET", "THROW_PILLOW", "TUMBLER", "CERAMIC_MUG"}) {
         const CatalogProduct product = *ProductData::product(QString::fromLatin1(id));
-        // No two prices are alike, so that one on the wrong product or market is seen.
+        // All prices differ, so that the test notices a price on the wrong product or market.
         const double price = 10.0 + static_cast<double>(products.size());
         Json& settings = products[id];
         settings = {{"enabled", true}, {"markets", Json::array()}};
@@ -126,18 +126,18 @@ TEST_F(Worker, EveryKindOfProductGetsItsOwnSettings) {
     const PracticeDesign design = site_.designs().first();
     EXPECT_EQ(design.translation, true);
     EXPECT_EQ(design.products.size(), 6);
-    for (const ProductSettings& wanted : job_.template_data->products()) {
-        SCOPED_TRACE(wanted.product_id.toStdString());
-        const PracticeProduct product = design.product(wanted.product_id);
-        EXPECT_EQ(product.markets, wanted.markets);
-        EXPECT_EQ(product.prices, wanted.prices);
-        EXPECT_EQ(product.fit_types, wanted.fit_types.value_or(QStringList()));
-        EXPECT_EQ(product.colors, wanted.colors.value_or(QStringList()));
-        EXPECT_EQ(product.background_color, wanted.background_color.value_or(QString()));
+    for (const ProductSettings& expected : job_.template_data->products()) {
+        SCOPED_TRACE(expected.product_id.toStdString());
+        const PracticeProduct product = design.product(expected.product_id);
+        EXPECT_EQ(product.markets, expected.markets);
+        EXPECT_EQ(product.prices, expected.prices);
+        EXPECT_EQ(product.fit_types, expected.fit_types.value_or(QStringList()));
+        EXPECT_EQ(product.colors, expected.colors.value_or(QStringList()));
+        EXPECT_EQ(product.background_color, expected.background_color.value_or(QString()));
     }
 }
 
-TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
+TEST_F(Worker, KeepsPricesAndTextsThatEditSkips) {
     PracticeProduct old_shirt;
     old_shirt.id = u"STANDARD_TSHIRT"_s;
     old_shirt.markets = {u"US"_s, u"UK"_s};
@@ -146,10 +146,10 @@ TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
     old_shirt.prices = {{u"US"_s, u"30.00"_s}, {u"UK"_s, u"31.00"_s}};
     PracticeTexts old_texts;
     old_texts.title = u"Old title"_s;
-    PracticeDesign present;
-    present.products = {old_shirt};
-    present.texts = {{u"en"_s, old_texts}};
-    job_.design.edit_url = site_.add_design(present);
+    PracticeDesign existing;
+    existing.products = {old_shirt};
+    existing.texts = {{u"en"_s, old_texts}};
+    job_.design.edit_url = site_.add_design(existing);
     use_template(TSHIRT);
     job_.settings.skip_pricing_on_edit = true;
     job_.settings.skip_listing_on_edit = true;
@@ -160,15 +160,16 @@ TEST_F(Worker, AnEditKeepsWhatTheUserWantsKept) {
     const PracticeDesign design = site_.designs().first();
     EXPECT_EQ(design.texts.value(u"en"_s).title, u"Old title"_s);
     const PracticeProduct shirt = design.product(u"STANDARD_TSHIRT");
-    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"UK"_s, u"DE"_s})) << "an edit adds markets and takes none away";
+    EXPECT_EQ(shirt.markets, QStringList({u"US"_s, u"UK"_s, u"DE"_s})) << "an edit adds markets and removes none";
     EXPECT_EQ(shirt.prices.value(u"US"_s), u"30.00"_s);
     EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
 }
 
-TEST_F(Worker, PutsMadeUpArtworkOnDrinkware) {
-    const QDir pictures(QDir::homePath() + u"/temporary"_s);  // other tests make such pictures at the same time
-    pictures.mkpath(u"."_s);
-    qputenv("TMPDIR", pictures.path().toUtf8());
+TEST_F(Worker, GeneratesArtworkForDrinkware) {
+    // Use a separate folder for temporary files, because other tests create the same kind of images at the same time.
+    const QDir temporary_folder(QDir::homePath() + u"/temporary"_s);
+    temporary_folder.mkpath(u"."_s);
+    qputenv("TMPDIR", temporary_folder.path().toUtf8());
     job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
     const auto color_at = [](const PracticeProduct& product, double x) {
         const QImage image = product.front.artwork->image();
@@ -185,16 +186,16 @@ TEST_F(Worker, PutsMadeUpArtworkOnDrinkware) {
     ASSERT_EQ(site_.designs().size(), 2);
     const PracticeProduct dual = site_.designs()[0].product(u"TUMBLER");
     const PracticeProduct pattern = site_.designs()[0].product(u"CERAMIC_MUG");
-    const PracticeProduct twice = site_.designs()[1].product(u"TUMBLER");
+    const PracticeProduct duplicated = site_.designs()[1].product(u"TUMBLER");
     EXPECT_EQ(dual.front.artwork->image().size(), QSize(3000, 1400));
     EXPECT_EQ(color_at(dual, 0.25), QColor(Qt::red));
     EXPECT_EQ(color_at(dual, 0.75), QColor(Qt::blue));
-    EXPECT_EQ(color_at(twice, 0.75), QColor(Qt::red));
+    EXPECT_EQ(color_at(duplicated, 0.75), QColor(Qt::red));
     EXPECT_EQ(pattern.front.artwork->image().size(), QSize(2700, 1050));
-    EXPECT_EQ(pictures.entryList({u"*.png"_s}), QStringList()) << "the run deletes its pictures";
+    EXPECT_EQ(temporary_folder.entryList({u"*.png"_s}), QStringList()) << "the run must delete its temporary images";
 }
 
-TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
+TEST_F(Worker, NeedsOnlyEnglishTextsWithoutTemplate) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     switches_.continue_shopping_page = false;
     switches_.code_page = false;
@@ -205,7 +206,7 @@ TEST_F(Worker, WithCustomSettingsEnglishIsEnough) {
     EXPECT_THAT(result.stages, testing::Not(testing::Contains(u"product_details"_s)));
 }
 
-TEST_F(Worker, NothingWrongGoesOnline) {
+TEST_F(Worker, SubmitsNothingAfterError) {
     use_template(TSHIRT);
     job_.design.edit_url = u"https://divav.example/designs/A/edit"_s;
     EXPECT_EQ(run().error, u"The edit address does not belong to the marketplace."_s);
@@ -216,7 +217,7 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     job_.settings.default_timeout_sec = 10;
     switches_.refuse_artwork = true;
     site_.set(switches_);
-    EXPECT_EQ(run().error, u"The marketplace did not take the artwork."_s);
+    EXPECT_EQ(run().error, u"The marketplace did not accept the artwork."_s);
 
     switches_.refuse_artwork = false;
     switches_.missing = {u"input#STANDARD_TSHIRT-BACK-wizzy"_s};
@@ -240,8 +241,8 @@ TEST_F(Worker, NothingWrongGoesOnline) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, SaysWhatDidNotAppear) {
-    // Long enough for all that does appear, on a busy computer too.
+TEST_F(Worker, ReportsWhichStepFailed) {
+    // On a busy computer, a shorter timeout could expire before existing elements appear.
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
@@ -261,10 +262,10 @@ TEST_F(Worker, SaysWhatDidNotAppear) {
     switches_.keeps_address = true;
     job_.submit_action = u"publish"_s;
     site_.set(switches_);
-    EXPECT_EQ(run().error, MAYBE_SUBMITTED) << "nobody knows that it failed";
+    EXPECT_EQ(run().error, MAYBE_SUBMITTED) << "the listing may have been published";
 }
 
-TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
+TEST_F(Worker, DoesNotTakeEarlierAddressForSuccess) {
     switches_.save_status = 400;
     site_.set(switches_);
     const Result result =
@@ -272,7 +273,7 @@ TEST_F(Worker, AnAddressFromBeforeTheSaveProvesNothing) {
     EXPECT_TRUE(result.error.startsWith(u"Automation ran, but the final submission failed."_s));
 }
 
-TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
+TEST_F(Worker, FailsIfDraftButtonCannotBeClicked) {
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 10;
     const Result result = run(script_at(u"product_selection"_s, R"(
@@ -282,7 +283,7 @@ TEST_F(Worker, AButtonThatStaysCoveredSubmitsNothing) {
     EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
-TEST_F(Worker, MessageBoxesAtAnyStepCostNothing) {
+TEST_F(Worker, ClosesMessageBoxesAtEveryStep) {
     use_template(TSHIRT);
     job_.submit_action = u"publish"_s;
     switches_.alert = u"Our prices have changed."_s;
@@ -295,7 +296,7 @@ TEST_F(Worker, MessageBoxesAtAnyStepCostNothing) {
     EXPECT_EQ(browser()->driver().execute_script(u"return document.body.dataset.alerts"_s), Json("5"));
 }
 
-TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
+TEST_F(Worker, EditsOtherProductsIfOneEditButtonIsMissing) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     job_.settings.default_timeout_sec = 10;
@@ -312,7 +313,7 @@ TEST_F(Worker, AMissingButtonCostsOnlyItsProduct) {
                                       {"error", "The edit button of Tote bag did not appear within 10 seconds."}}));
 }
 
-TEST_F(Worker, StopsWhereverTheUserCancels) {
+TEST_F(Worker, StopsAtAnyStageWhenCancelled) {
     use_template(TSHIRT);
     for (const QString& stage :
          {u"navigation"_s, u"login/password"_s, u"artwork"_s, u"product_selection"_s, u"product_details"_s}) {
@@ -325,11 +326,11 @@ TEST_F(Worker, StopsWhereverTheUserCancels) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
+TEST_F(Worker, NeverReportsSubmittedListingAsCancelled) {
     use_template(TSHIRT);
-    const Result late = run({{u"completion"_s, [](const auto& worker) { worker->cancel(); }}});
-    EXPECT_EQ(late.action, u"Save Draft"_s);
-    EXPECT_EQ(late.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
+    const Result cancelled_at_end = run({{u"completion"_s, [](const auto& worker) { worker->cancel(); }}});
+    EXPECT_EQ(cancelled_at_end.action, u"Save Draft"_s);
+    EXPECT_EQ(cancelled_at_end.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
     EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
     browser_.reset();
 
@@ -337,29 +338,29 @@ TEST_F(Worker, ASubmittedListingIsNeverCalledCancelled) {
     switches_.creation_time = std::chrono::seconds(60);
     site_.set(switches_);
     std::jthread user;
-    const Result unproven = run({{u"submission"_s, [this, &user](const auto& worker) {
-                                      user = std::jthread([this, worker] {
-                                          while (site_.designs().size() < 2)
-                                              std::this_thread::sleep_for(std::chrono::milliseconds(20));
-                                          worker->cancel();
-                                      });
-                                  }}});
-    EXPECT_EQ(unproven.error,
+    const Result unconfirmed = run({{u"submission"_s, [this, &user](const auto& worker) {
+                                         user = std::jthread([this, worker] {
+                                             while (site_.designs().size() < 2)
+                                                 std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                                             worker->cancel();
+                                         });
+                                     }}});
+    EXPECT_EQ(unconfirmed.error,
               u"The listing may already have been submitted. Check the marketplace before running it again."_s);
 }
 
-/// A power cut after the last click must not leave a design that no card knows of.
-TEST_F(Worker, WaitsUntilTheComingSubmissionIsNoted) {
+/// If the power fails right after the final click, the submission must already be stored.
+TEST_F(Worker, WaitsUntilSubmissionIsStored) {
     use_template(TSHIRT);
-    SubmissionHold note;
+    SubmissionGuard held_guard;
     qsizetype designs_before = -1;
-    run_starts_ = [&](const AutomationWorkerSignals& signal_holder) {
+    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, QCoreApplication::instance(),
-                         [&](const SubmissionHold& hold) {
-                             note = hold;
+                         [&](const SubmissionGuard& guard) {
+                             held_guard = guard;
                              QTimer::singleShot(500, [&] {
                                  designs_before = site_.designs().size();
-                                 note.reset();
+                                 held_guard.reset();
                              });
                          });
     };
@@ -370,11 +371,11 @@ TEST_F(Worker, WaitsUntilTheComingSubmissionIsNoted) {
     designs_before = -1;
     job_.design = KnownDesign().saved({}, first.action, first.edit_url);
     EXPECT_EQ(run().action, u"Save Draft"_s);
-    EXPECT_EQ(designs_before, 1) << "a correction is noted, too";
+    EXPECT_EQ(designs_before, 1) << "an edit must be stored first, too";
 }
 
-TEST_F(Worker, EndsWithAReportWhateverIsThrown) {
-    run_starts_ = [](const AutomationWorkerSignals& signal_holder) {
+TEST_F(Worker, ReportsExceptionsOfUnknownType) {
+    on_run_start_ = [](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(
             &signal_holder, &AutomationWorkerSignals::progress, &signal_holder,
             [](int percentage, const QString&) {
@@ -385,19 +386,19 @@ TEST_F(Worker, EndsWithAReportWhateverIsThrown) {
     EXPECT_EQ(run().error, u"An unexpected error occurred."_s);
 }
 
-TEST_F(Worker, AClosedBrowserWindowEndsTheRun) {
+TEST_F(Worker, EndsWhenBrowserWindowIsClosed) {
     use_template(TSHIRT);
     const Result result =
         run({{u"product_details"_s, [this](auto&) { browser()->driver().command("DELETE", u"/window"_s); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
 }
 
-TEST_F(Worker, AKilledDriverEndsTheRunAndTheNextOneWorks) {
+TEST_F(Worker, RunsAgainAfterDriverWasKilled) {
     use_template(TSHIRT);
     const Result result = run({{u"product_details"_s, [](auto&) { ::kill(driver_process(), SIGKILL); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
     EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
-    EXPECT_TRUE(is_every_browser_gone());
+    EXPECT_TRUE(wait_for_browsers_to_exit());
     browser_.reset();
 
     EXPECT_EQ(run().action, u"Save Draft"_s);

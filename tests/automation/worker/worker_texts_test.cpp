@@ -10,19 +10,19 @@ protected:
     }
 };
 
-TEST_F(WorkerTexts, ThatThePageRefusesAreNotPublished) {
+TEST_F(WorkerTexts, PublishesNothingIfPageRejectsTexts) {
     switches_.odd_fields = {{u"de title"_s, practice::OddField::Refuses},
                             {u"en brandName"_s, practice::OddField::Refuses}};
     site_.set(switches_);
-    EXPECT_EQ(run().error, u"The marketplace did not take these texts: Brand (EN), Title (DE)"_s);
+    EXPECT_EQ(run().error, u"The marketplace did not accept these texts: Brand (EN), Title (DE)"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     job_.submit_action = u"draft"_s;
-    EXPECT_EQ(run().error, QString()) << "a draft can still be mended";
+    EXPECT_EQ(run().error, QString()) << "a draft can still be corrected";
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
+TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft\n  and warm"_s);
     switches_.missing = {u"#de [formcontrolname=brandName]"_s};
     job_.listings_data.set_text(EN, Field::Title, u"Cafe\u0301 cat"_s);
@@ -31,26 +31,26 @@ TEST_F(WorkerTexts, ThatThePageLacksLocksOrShortensAreToldOnly) {
                             {u"en title"_s, practice::OddField::Composes}};
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(warnings(), QStringList({u"Brand (EN) is not as the card says: The page has locked it."_s,
-                                       u"Brand (DE) is not as the card says: The page has no such field."_s,
-                                       u"Description (DE) is not as the card says: The page has shortened it."_s}));
+    EXPECT_EQ(warnings(), QStringList({u"Brand (EN) differs from the card: The page has locked it."_s,
+                                       u"Brand (DE) differs from the card: The page has no such field."_s,
+                                       u"Description (DE) differs from the card: The page has shortened it."_s}));
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
 }
 
-TEST_F(WorkerTexts, WithoutATitleNothingNewIsPublished) {
+TEST_F(WorkerTexts, PublishesNoNewDesignWithoutTitle) {
     switches_.odd_fields = {{u"de title"_s, practice::OddField::ReadOnly}};
     site_.set(switches_);
     EXPECT_EQ(run().error, u"The title is missing on the marketplace's page: DE"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
+TEST_F(WorkerTexts, RestoresTextsIfPageFillsFormLate) {
     PracticeTexts old_texts;
     old_texts.title = u"Old title"_s;
-    PracticeDesign present;
-    present.texts = {{u"de"_s, old_texts}};
-    job_.design.edit_url = site_.add_design(present);
+    PracticeDesign existing;
+    existing.texts = {{u"de"_s, old_texts}};
+    job_.design.edit_url = site_.add_design(existing);
     const Result result = run(script_at(u"product_details"_s, R"(
         const title = document.querySelector('#de [formcontrolname=title]');
         const fill = () => {
@@ -63,7 +63,7 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageFillsItsFormLate) {
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
 }
 
-TEST_F(WorkerTexts, AreTheCardsThoughThePageChangesOneInTheVeryLastMoment) {
+TEST_F(WorkerTexts, RestoresTextThatChangesDuringFinalClick) {
     for (const QString& action : {u"publish"_s, u"draft"_s}) {
         job_.submit_action = action;
         const Result result = run(script_at(u"product_details"_s, R"(
@@ -79,9 +79,10 @@ TEST_F(WorkerTexts, AreTheCardsThoughThePageChangesOneInTheVeryLastMoment) {
     }
 }
 
-TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
+TEST_F(WorkerTexts, RemovesTextsOfPreviousListing) {
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
-    // The site offers them when a section is opened, the last one even after the seller has typed.
+    // Simulates a page that fills in texts of the previous listing, one of them only after the run has entered the
+    // German description.
     const Result result = run(script_at(u"product_details"_s, R"(
         const offer = (code, name, text) => {
             const field = document.querySelector(`#${code} [formcontrolname=${name}]`);
@@ -89,7 +90,7 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
             field.dispatchEvent(new Event('input', {bubbles: true}));
         };
         for (const name of ['featureBullet1', 'featureBullet2']) offer('en', name, 'Last year');
-        offer('fr', 'description', 'Nobody fills in French');
+        offer('fr', 'description', 'Left over in French');
         document.querySelector('#de [formcontrolname=description]').addEventListener(
             'input', () => setTimeout(() => offer('de', 'featureBullet1', 'Letztes Jahr'), 1000), {once: true});
     )"));
@@ -100,20 +101,21 @@ TEST_F(WorkerTexts, OfTheLastListingDontGoOnline) {
     EXPECT_EQ(design.texts.value(u"en"_s).bullet_1, u"Soft"_s);
     EXPECT_EQ(design.texts.value(u"en"_s).bullet_2, QString());
     EXPECT_EQ(design.texts.value(u"de"_s).bullet_1, QString());
-    EXPECT_EQ(design.texts.value(u"fr"_s).description, u"Nobody fills in French"_s);
+    EXPECT_EQ(design.texts.value(u"fr"_s).description, u"Left over in French"_s);
 
     job_.design.edit_url = site_.add_design(design);
     job_.listings_data.set_text(EN, Field::Bullet1, {});
     EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps it";
+    EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).bullet_1, u"Soft"_s) << "an edit keeps the bullet";
 }
 
-TEST_F(WorkerTexts, AndPricesArriveWhateverTheFieldsAreLike) {
+TEST_F(WorkerTexts, EntersTextsAndPricesInUnusualFields) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"], "prices": {"US": 25.5, "DE": 26.5}}})");
-    for (bool PracticeSwitches::*const way : {&PracticeSwitches::hidden_twins, &PracticeSwitches::controls_texts}) {
+    for (bool PracticeSwitches::*const field_switch :
+         {&PracticeSwitches::hidden_duplicates, &PracticeSwitches::controls_texts}) {
         PracticeSwitches switches = switches_;
-        switches.*way = true;
-        SCOPED_TRACE(switches.hidden_twins ? "hidden twins" : "controlled texts");
+        switches.*field_switch = true;
+        SCOPED_TRACE(switches.hidden_duplicates ? "hidden twins" : "controlled texts");
         site_.set(switches);
         EXPECT_EQ(run().error, QString());
         EXPECT_EQ(warnings(), QStringList());

@@ -31,10 +31,10 @@ constexpr auto TEMPLATE = R"({"products": {
                  "print_options": {"horizontal": true, "scale": 80}}}})";
 
 struct Sample {
-    QString headline;  ///< on the artwork
+    QString headline;  ///< text on the artwork
     QColor top;
     QColor bottom;
-    QStringList english;  ///< in the order of FIELDS
+    QStringList english;  ///< texts in the order of FIELDS
     QStringList german;
 };
 
@@ -45,7 +45,7 @@ const QList<Sample>& samples() {
          .bottom = u"#d7263d"_s,
          .english = {u"For everyone who is up before the sun and proud of it."_s,
                      u"A gift for runners, bakers and all who love quiet mornings."_s,
-                     u"A striped sunrise in warm colours for people who like the day best when it is new."_s,
+                     u"A striped sunrise in warm colors for people who like the day best when it is new."_s,
                      u"Quiet Mornings"_s, u"Early Bird Striped Sunrise"_s},
          .german = {u"Für alle, die vor der Sonne aufstehen und stolz darauf sind."_s,
                     u"Ein Geschenk für Läufer, Bäcker und alle, die ruhige Morgen lieben."_s,
@@ -56,7 +56,7 @@ const QList<Sample>& samples() {
          .bottom = u"#4b3f9e"_s,
          .english = {u"For everyone whose best ideas come after midnight."_s,
                      u"A gift for gamers, writers and all who love quiet nights."_s,
-                     u"A striped moon in cool colours for people who like the day best when it is over."_s,
+                     u"A striped moon in cool colors for people who like the day best when it is over."_s,
                      u"Quiet Nights"_s, u"Night Owl Striped Moon"_s},
          .german = {u"Für alle, deren beste Ideen nach Mitternacht kommen."_s,
                     u"Ein Geschenk für Spieler, Autoren und alle, die ruhige Nächte lieben."_s,
@@ -66,8 +66,8 @@ const QList<Sample>& samples() {
     return listings;
 }
 
-/// A striped disc above the headline, in the size that the marketplace recommends.
-QString draw_artwork(const Sample& sample) {
+/// Draws a striped disc above the headline, in the size that the marketplace recommends. Returns the image's path.
+QString save_artwork(const Sample& sample) {
     constexpr int width = 4500;
     constexpr int height = 5400;
     constexpr int radius = 1900;
@@ -97,21 +97,21 @@ QString draw_artwork(const Sample& sample) {
     painter.end();
 
     const QString path = AppPaths::UPLOADER_DIR() + u'/' + sample.headline.toLower().replace(u' ', u'-') + u".png"_s;
-    if (!image.save(path)) throw std::runtime_error("The artwork " + path.toStdString() + " cannot be written.");
+    if (!image.save(path)) throw std::runtime_error("Could not save the artwork " + path.toStdString());
     return path;
 }
 
 void write_template() {
     const Json templates{
-        {template_id.toStdString(), made_on_page(json::parse(TEMPLATE)).renamed(template_name).json()}};
+        {template_id.toStdString(), template_from_choices(json::parse(TEMPLATE)).renamed(template_name).json()}};
     QString reason;
     if (!files::write_atomically(AppPaths::TEMPLATES_FILE(), json::dump_file(templates), &reason))
-        throw std::runtime_error("The template cannot be written: " + reason.toStdString());
+        throw std::runtime_error("Could not save the template: " + reason.toStdString());
 }
 
 CardRecord to_card(const Sample& sample) {
     CardRecord card;
-    card.image_path = draw_artwork(sample);
+    card.image_path = save_artwork(sample);
     card.template_id = template_id;
     card.template_name = template_name;
     for (const auto& [code, texts] : {std::pair(u"en"_s, sample.english), std::pair(u"de"_s, sample.german)})
@@ -131,7 +131,7 @@ void write_settings() {
     AUTO_SAVE_ON_EXIT.write(settings, true);
     StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
     settings.sync();
-    if (settings.status() != QSettings::NoError) throw std::runtime_error("The settings cannot be written.");
+    if (settings.status() != QSettings::NoError) throw std::runtime_error("Could not save the settings.");
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Fills the user's data folder for a practice run: two listings with artwork, the template that both use, the login
-/// of the practice marketplace and the setting that keeps the cards. It needs a QGuiApplication, since it draws.
-/// Throws std::exception.
+/// Fills the user's data folder for a practice run with two listings, their artwork and template, and the login of the
+/// practice marketplace. Also enables auto-save, without which the listings wouldn't be loaded. Requires a
+/// QGuiApplication to draw the artwork. Throws std::exception.
 void make_practice_home();

@@ -5,7 +5,7 @@
 #include <cstdio>
 
 int main(int argc, char* argv[]) {
-    qputenv("QT_QPA_PLATFORM", "offscreen");  // it draws, but shows nothing
+    qputenv("QT_QPA_PLATFORM", "offscreen");  // drawing images needs no screen
     const QGuiApplication app(argc, argv);
     try {
         make_practice_home();

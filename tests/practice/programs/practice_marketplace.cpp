@@ -13,13 +13,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-std::atomic<bool> asked_to_end = false;
+constexpr int EXIT_TIMEOUT_MS = 30000;
 
-void ask_to_end(int) { asked_to_end = true; }
+std::atomic<bool> has_quit_signal = false;
 
-constexpr int wait_for_program_ms = 30000;
+void on_quit_signal(int) { has_quit_signal = true; }
 
-/// The program that shall work on this marketplace, told so by its environment.
+/// Starts a program with environment variables that make it use this marketplace.
 void start(QProcess& program, QStringList command, const PracticeSite& site) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     const QString chrome_arguments = environment.value(u"VANTRELLE_CHROME_ARGS"_s) + u' ' + site.chrome_argument();
@@ -38,13 +38,13 @@ void start(QProcess& program, QStringList command, const PracticeSite& site) {
     program.start();
 }
 
-/// Signals arrive between any two instructions; the event loop looks for one now and then.
-void end_when_asked() {
-    std::signal(SIGINT, ask_to_end);
-    std::signal(SIGTERM, ask_to_end);
+/// Quits after SIGINT or SIGTERM. Signal handlers can't call Qt, so a timer checks a flag that they set.
+void quit_on_signal() {
+    std::signal(SIGINT, on_quit_signal);
+    std::signal(SIGTERM, on_quit_signal);
     auto* const timer = new QTimer(qApp);
     QObject::connect(timer, &QTimer::timeout, qApp, [] {
-        if (asked_to_end) QCoreApplication::quit();
+        if (has_quit_signal) QCoreApplication::quit();
     });
     timer->start(200);
 }
@@ -55,11 +55,12 @@ int main(int argc, char* argv[]) {
     QCoreApplication app(argc, argv);
     QCommandLineParser parser;
     parser.setApplicationDescription(
-        u"A marketplace to practise on, for this computer alone. Ends when the command does, or on Ctrl+C."_s);
+        u"Runs a practice marketplace that only this computer can reach. Press Ctrl+C to stop it. "
+        u"If you give a command, the marketplace also stops when the command ends."_s);
     parser.addOptions(
-        {{u"port"_s, u"Where it listens."_s, u"number"_s, u"8744"_s},
-         {u"data"_s, u"Where it keeps its designs; without one they are lost at its end."_s, u"folder"_s}});
-    parser.addPositionalArgument(u"command"_s, u"A program to start on this marketplace."_s, u"[-- command...]"_s);
+        {{u"port"_s, u"Port of the marketplace."_s, u"number"_s, u"8744"_s},
+         {u"data"_s, u"Folder for saved designs. Without it, they are deleted at the end."_s, u"folder"_s}});
+    parser.addPositionalArgument(u"command"_s, u"Program to start with this marketplace."_s, u"[-- command...]"_s);
     parser.addHelpOption();
     parser.process(app);
 
@@ -68,13 +69,13 @@ int main(int argc, char* argv[]) {
         console::print(u"Practice marketplace: "_s + site.address(u"/"_s));
         console::print(u"Sign in as "_s + PracticeSite::EMAIL + u" with the password \""_s + PracticeSite::PASSWORD +
                        u"\"."_s);
-        console::print(u"For Chrome: "_s + site.chrome_argument());
-        end_when_asked();
+        console::print(u"Chrome needs this argument to open it: "_s + site.chrome_argument());
+        quit_on_signal();
         QProcess program;
         if (!parser.positionalArguments().isEmpty()) start(program, parser.positionalArguments(), site);
         const int code = app.exec();
         program.terminate();
-        if (program.state() != QProcess::NotRunning) program.waitForFinished(wait_for_program_ms);
+        if (program.state() != QProcess::NotRunning) program.waitForFinished(EXIT_TIMEOUT_MS);
         return code;
     } catch (const std::exception& error) {
         console::print(QString::fromUtf8(error.what()));

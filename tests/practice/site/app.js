@@ -1,13 +1,13 @@
-// The practice marketplace: one application for all addresses. Here stands which address shows which page.
+// Entry point of the practice marketplace: a single application that selects the page by the URL.
 
 import { designPage } from "./design_page.js";
 import { reportErrors } from "./error_reporter.js";
 import { homePage } from "./home_page.js";
 import { codePage, continueShoppingPage, emailPage, offerPage, passwordPage } from "./sign_in_pages.js";
-import { element, header, interrupt, later, settings } from "./page.js";
-import { noteClicks, sendNote } from "./requests.js";
+import { delay, element, header, settings, showAlert } from "./page.js";
+import { reportClicks, sendAnalytics } from "./requests.js";
 import { textFor } from "./script_errors.js";
-import { coverPage } from "./survey.js";
+import { showSurvey } from "./survey.js";
 
 const pages = [
   ["/signin", emailPage],
@@ -20,19 +20,19 @@ const pages = [
   ["/", homePage],
 ];
 
-const wanted = new URLSearchParams(location.search).get("page");
-if (wanted) history.replaceState(null, "", wanted);
-const address = location.pathname;
-const entry = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(address) : pattern === address));
-const page = entry ? entry[1] : () => element("p", {}, "There is nothing here.");
+const requestedPath = new URLSearchParams(location.search).get("page");
+if (requestedPath) history.replaceState(null, "", requestedPath);
+const path = location.pathname;
+const route = pages.find(([pattern]) => (pattern instanceof RegExp ? pattern.test(path) : pattern === path));
+const page = route ? route[1] : () => element("p", {}, "This page doesn't exist.");
 
-const explain = (error) =>
+const errorPage = (error) =>
   element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, textFor(error))));
 
-if (settings.survey) coverPage();
+if (settings.survey) showSurvey();
 if (settings.reports_errors) reportErrors();
-noteClicks();
-if (settings.note_pause > 0) setInterval(sendNote, settings.note_pause);
-await later();
-document.body.append(await Promise.resolve().then(page).catch(explain));
-interrupt();
+reportClicks();
+if (settings.analytics_interval > 0) setInterval(sendAnalytics, settings.analytics_interval);
+await delay();
+document.body.append(await Promise.resolve().then(page).catch(errorPage));
+showAlert();

@@ -1,9 +1,9 @@
-// The background colour of an accessory: a button opens a small window with a field for the colour's code.
+// Background color of an accessory: a button opens a popover with a field for the color's hex code.
 
-import { element, later } from "./page.js";
+import { delay, element } from "./page.js";
 
-export function colorPicker(product, paint) {
-  const holder = element("div", { class: "part" }, element("h4", {}, "Background colour"));
+export function colorPicker(product, onChange) {
+  const section = element("div", { class: "part" }, element("h4", {}, "Background color"));
   const swatch = element("img", { class: "swatch", alt: "", src: "data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=" });
   const show = () => (swatch.style.background = product.background_color);
   let popover = null;
@@ -14,28 +14,28 @@ export function colorPicker(product, paint) {
     document.removeEventListener("click", closeOutside);
   };
   const closeOutside = (event) => {
-    if (!holder.contains(event.target)) close();
+    if (!section.contains(event.target)) close();
   };
   const apply = (text) => {
     if (!/^[0-9a-f]{6}$/i.test(text)) return;
     product.background_color = `#${text}`;
     show();
-    paint();
+    onChange();
   };
   const open = async () => {
     close();
-    await later();
+    await delay();
     popover = popoverFor(product.background_color, apply, close);
-    holder.append(popover);
+    section.append(popover);
     document.addEventListener("click", closeOutside);
   };
 
   show();
-  holder.append(element("button", { id: "color-btn", popoverclass: "color-picker-popover", onclick: open }, swatch, "Change"));
-  return holder;
+  section.append(element("button", { id: "color-btn", popoverclass: "color-picker-popover", onclick: open }, swatch, "Change"));
+  return section;
 }
 
-/** Only the return key applies a colour. */
+/** Returns a popover whose color takes effect only when Enter is pressed. */
 function popoverFor(color, apply, close) {
   const input = element("input", { spellcheck: "false", value: color.slice(1) });
   input.addEventListener("keydown", (event) => {

@@ -1,26 +1,26 @@
-// The page on which a design is made or edited: artwork, products, texts, and what becomes of it.
+// Page that creates or edits a design: artwork, products, texts, and the buttons that save or publish it.
 
-import { learnProductsLate } from "./late_products.js";
+import { loadProductsLate } from "./late_products.js";
 import { listingForm, suggestTitle } from "./listing_form.js";
-import { element, header, later, modes, settings, showInTurn } from "./page.js";
+import { delay, element, header, modes, settings, showOneByOne } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
-import { isReviewed, noteSaved } from "./saved_design.js";
-import { saveEarly, submission } from "./submission.js";
+import { isReviewed, rememberSaved } from "./saved_design.js";
+import { autosave, submission } from "./submission.js";
 import { fileInput, picture } from "./uploads.js";
 
 const { ProductRedraw } = modes;
 
 export async function designPage() {
   const id = location.pathname.split("/")[2];
-  const [catalogue, design] = await Promise.all([
-    request("GET", "/api/catalogue"),
+  const [catalog, design] = await Promise.all([
+    request("GET", "/api/catalog"),
     request("GET", `/api/designs/${id}`),
   ]);
   if (settings.published_without_form && design.action === "publish") return publishedPage(design);
   const page = element("div", {}, header(),
     element("main", {}, element("div", { id: "app" }, element("p", { class: "hint" }, "Loading…"))));
-  fill(page.querySelector("#app"), design, catalogue);
+  fill(page.querySelector("#app"), design, catalog);
   return page;
 }
 
@@ -28,11 +28,11 @@ const publishedPage = (design) =>
   element("div", {}, header(),
     element("main", {},
       element("h1", {}, Object.values(design.texts)[0]?.title),
-      element("p", { class: "hint" }, "This design is in the shops and can't be changed any more.")));
+      element("p", { class: "hint" }, "This design is published and can no longer be changed.")));
 
-/** While a design is reviewed, one can look at all of it, and change nothing. */
-function lock(app) {
-  const set = (property, parts) => app.querySelectorAll(parts).forEach((part) => (part[property] = true));
+/** Disables all controls of a design under review, including those added later. Its products can still be opened. */
+function disableForm(app) {
+  const set = (property, selector) => app.querySelectorAll(selector).forEach((control) => (control[property] = true));
   new MutationObserver(() => {
     set("disabled", "input, textarea, .alignment button, #color-btn, #select-marketplace-button-original");
     set("inert", "flowcheckbox, colorcheckbox, mat-slider, .delete-button");
@@ -42,69 +42,69 @@ function lock(app) {
 const reviewNotice = () =>
   element("p", { class: "panel", role: "status" }, "We are reviewing this design. You can edit it again when we are done.");
 
-/** Until its scripts are ready, a page may show buttons that do nothing. */
-function loseClicks() {
-  const lose = (event) => {
+/** Ignores clicks for a while, like a page whose buttons appear before its scripts are ready. */
+function ignoreClicks() {
+  const ignore = (event) => {
     event.stopImmediatePropagation();
     event.preventDefault();
   };
-  document.addEventListener("click", lose, true);
-  later(settings.deaf_time).then(() => document.removeEventListener("click", lose, true));
+  document.addEventListener("click", ignore, true);
+  delay(settings.ignores_clicks_for).then(() => document.removeEventListener("click", ignore, true));
 }
 
-async function fill(app, design, catalogue) {
-  if (settings.deaf_time > 0) loseClicks();
-  if (settings.products_delay > 0 && design.id) learnProductsLate(design, catalogue);
-  if (design.id) noteSaved(design);
-  await later();
-  const products = productSection(design, catalogue);
-  const texts = listingForm(design, catalogue);
-  const takeArtwork = () => {
+async function fill(app, design, catalog) {
+  if (settings.ignores_clicks_for > 0) ignoreClicks();
+  if (settings.products_delay > 0 && design.id) loadProductsLate(design, catalog);
+  if (design.id) rememberSaved(design);
+  await delay();
+  const products = productSection(design, catalog);
+  const texts = listingForm(design, catalog);
+  const onArtworkChanged = () => {
     products.showArtwork();
-    if (settings.titles_by_file) suggestTitle(texts.languages[0], design.artwork.name);
+    if (settings.suggests_title) suggestTitle(texts.languages[0], design.artwork.name);
   };
-  if (settings.saves_early && !design.id) saveEarly(app, design);
-  if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalogue);
-  if (isReviewed()) lock(app);
+  if (settings.autosaves && !design.id) autosave(app, design);
+  if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalog);
+  if (isReviewed()) disableForm(app);
   app.replaceChildren(element("h1", {}, design.id ? "Edit your design" : "Create a design"), ...(isReviewed() ? [reviewNotice()] : []));
-  await showInTurn(app, [artworkSection(design, takeArtwork), products.section]);
+  await showOneByOne(app, [artworkSection(design, onArtworkChanged), products.section]);
   await products.redraw();
-  await showInTurn(app, [texts.section]);
-  await showInTurn(texts.section, texts.languages);
-  await showInTurn(app, [submission(design)]);
+  await showOneByOne(app, [texts.section]);
+  await showOneByOne(texts.section, texts.languages);
+  await showOneByOne(app, [submission(design)]);
 }
 
-/** Some sites draw the products anew once the texts are there, and may forget their prices or their print over it. */
-function redrawAfterTyping(texts, products, design, catalogue) {
-  const forgotten = {
+/** Redraws the products after texts were typed, as some sites do. Their prices or print options may be lost. */
+function redrawAfterTyping(texts, products, design, catalog) {
+  const lostSettings = {
     [ProductRedraw.ForgetsNothing]: [],
     [ProductRedraw.ForgetsPrices]: ["prices"],
     [ProductRedraw.ForgetsPrint]: ["front", "back"],
   }[settings.redraws_products];
-  const forget = (product) => {
-    const offer = catalogue.products.find(({ id }) => id === product.id);
-    forgotten.forEach((part) => Object.assign(product[part], structuredClone(offer.settings[part])));
+  const resetLost = (product) => {
+    const offer = catalog.products.find(({ id }) => id === product.id);
+    lostSettings.forEach((key) => Object.assign(product[key], structuredClone(offer.settings[key])));
   };
-  let typed = 0;
+  let inputs = 0;
   texts.addEventListener("input", async () => {
-    const count = ++typed;
-    await later();
-    if (count !== typed) return;
-    design.products.forEach(forget);
+    const count = ++inputs;
+    await delay();
+    if (count !== inputs) return; // the user is still typing, so a later call redraws the products
+    design.products.forEach(resetLost);
     products.redraw();
   });
 }
 
-/** A design keeps its artwork for good, so only a new one offers an upload. */
-function artworkSection(design, showArtwork) {
+/** Returns the artwork section. Only new designs have an upload: the artwork of a saved design can't be changed. */
+function artworkSection(design, onArtworkChanged) {
   const preview = element("div", { class: "artwork" });
   const show = () => preview.replaceChildren(design.artwork ? picture(design.artwork) : "No artwork yet");
-  const take = (file) => {
+  const setArtwork = (file) => {
     design.artwork = file;
     show();
-    showArtwork();
+    onArtworkChanged();
   };
   show();
   return element("section", { class: "panel" }, element("h2", {}, "Artwork"), preview,
-    design.id ? null : fileInput("Upload artwork", {}, take));
+    design.id ? null : fileInput("Upload artwork", {}, setArtwork));
 }

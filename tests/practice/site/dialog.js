@@ -1,19 +1,19 @@
-// A dialog stands in the page only while it is open: pages find its buttons by what all dialogs have in common.
+// Modal dialogs. A dialog is in the document only while it is open, since all dialogs share the same CSS classes.
 
-import { element, interrupt, later, settings } from "./page.js";
+import { delay, element, settings, showAlert } from "./page.js";
 
-/** Opens after a moment. The buttons get the function that closes the dialog. */
+/** Opens a dialog after a short delay. `buttons` receives the function that closes it and returns the buttons. */
 export async function openDialog(title, content, buttons) {
-  await later();
+  await delay();
   const dialog = element("div", { class: "modal", role: "dialog" });
-  // It fades away over what it has changed, which can be seen before it can be clicked.
-  const close = () => later(3 * settings.element_delay).then(() => dialog.remove());
+  // The dialog closes after a delay, as if it were fading out. It blocks clicks on the page until it is gone.
+  const close = () => delay(3 * settings.element_delay).then(() => dialog.remove());
   dialog.append(
     element("div", { class: "modal-content" },
       element("div", { class: "modal-header" }, title),
       element("div", { class: "modal-body" }, content),
       element("div", { class: "modal-footer" }, buttons(close))));
   document.body.append(dialog);
-  interrupt();
+  showAlert();
   return close;
 }

@@ -1,4 +1,4 @@
-// The first page after signing in: everything that has been saved so far.
+// First page after signing in: all saved designs.
 
 import { element, header } from "./page.js";
 import { request } from "./requests.js";
@@ -10,7 +10,7 @@ function row(design) {
   const markets = new Set(design.products.flatMap((product) => product.markets));
   return element("a", { class: "design", href: `/designs/${design.id}/edit` },
     design.artwork ? element("img", { src: `/files/${design.artwork.id}`, alt: "" }) : element("span", { class: "no-artwork" }),
-    element("strong", {}, texts?.title || "Without a title"),
+    element("strong", {}, texts?.title || "Untitled"),
     element("span", {}, `${design.products.length} products in ${[...markets].join(", ") || "no market"}`),
     element("span", { class: `state ${design.action}` }, states[design.action] ?? "New"));
 }
@@ -20,5 +20,5 @@ export async function homePage() {
   return element("div", {}, header(),
     element("main", {},
       element("h1", {}, "Your designs"),
-      designs.length > 0 ? designs.reverse().map(row) : element("p", { class: "hint" }, "Nothing yet. What you save or publish appears here.")));
+      designs.length > 0 ? designs.reverse().map(row) : element("p", { class: "hint" }, "No designs yet. Designs that you save or publish will appear here.")));
 }

@@ -1,44 +1,44 @@
-// Some pages draw a design first and ask for its products then. Until they know them, it seems to have none, or only some.
+// Imitates pages that show a design before its products have loaded: until then, some or all products seem unselected.
 
-import { later, settings } from "./page.js";
+import { delay, settings } from "./page.js";
 import { keyOf } from "./product_dialog.js";
 
-/** Resolves when the page may save: what it doesn't know yet would be lost. */
-export let productsAreKnown = Promise.resolve();
+/** Resolves when all products have loaded. Saving earlier would delete the missing ones. */
+export let productsLoaded = Promise.resolve();
 
-/** Whoever shows products hears of those that come in a "products" event. */
-export function learnProductsLate(design, catalogue) {
+/** Removes the late products from the design, adds them after a delay, and then dispatches a "products" event. */
+export function loadProductsLate(design, catalog) {
   const all = design.products;
-  const late = only(isLate, all, catalogue);
-  design.products = only((key) => !isLate(key), all, catalogue);
-  productsAreKnown = later(settings.products_delay).then(() => {
-    design.products = catalogue.products.map((offer) => joined(offer, design.products, late)).filter(Boolean);
+  const late = only(isLate, all, catalog);
+  design.products = only((key) => !isLate(key), all, catalog);
+  productsLoaded = delay(settings.products_delay).then(() => {
+    design.products = catalog.products.map((offer) => joined(offer, design.products, late)).filter(Boolean);
     document.dispatchEvent(new CustomEvent("products", { detail: { late, all } }));
   });
 }
 
 const isLate = (key) => settings.late_boxes.length === 0 || settings.late_boxes.includes(key);
 
-/** The products with only some of their markets. Elsewhere they have the marketplace's own prices. */
-function only(isThere, products, catalogue) {
+/** Returns the products limited to markets that pass the filter. All other markets have default prices. */
+function only(isIncluded, products, catalog) {
   return products.map((product) => {
-    const markets = product.markets.filter((market) => isThere(keyOf(product.id, market)));
-    const { prices } = catalogue.products.find(({ id }) => id === product.id).settings;
+    const markets = product.markets.filter((market) => isIncluded(keyOf(product.id, market)));
+    const { prices } = catalog.products.find(({ id }) => id === product.id).settings;
     const known = Object.entries(product.prices).filter(([market]) => markets.includes(market));
     return { ...structuredClone(product), markets, prices: { ...prices, ...Object.fromEntries(known) } };
   }).filter(({ markets }) => markets.length > 0);
 }
 
-/** A product as it was saved, with what the visitor has made of it meanwhile. */
+/** Merges a saved product with the changes that the user made before the product had loaded. */
 function joined(offer, chosen, saved) {
-  const [mine, old] = [chosen, saved].map((products) => products.find(({ id }) => id === offer.id));
-  if (!mine || !old) return mine ?? old;
-  const markets = offer.markets.filter((market) => mine.markets.includes(market) || old.markets.includes(market));
-  return { ...merged(mine, old, offer.settings), markets };
+  const [current, old] = [chosen, saved].map((products) => products.find(({ id }) => id === offer.id));
+  if (!current || !old) return current ?? old;
+  const markets = offer.markets.filter((market) => current.markets.includes(market) || old.markets.includes(market));
+  return { ...merged(current, old, offer.settings), markets };
 }
 
-/** What differs from the marketplace's own settings was entered, and stays. */
-function merged(mine, saved, untouched) {
-  if (untouched?.constructor !== Object) return JSON.stringify(mine) === JSON.stringify(untouched) ? saved ?? mine : mine;
-  return Object.fromEntries(Object.keys(mine).map((key) => [key, merged(mine[key], saved[key], untouched[key])]));
+/** Keeps the user's values where they differ from the defaults, and uses the saved ones elsewhere. */
+function merged(current, saved, defaults) {
+  if (defaults?.constructor !== Object) return JSON.stringify(current) === JSON.stringify(defaults) ? saved ?? current : current;
+  return Object.fromEntries(Object.keys(current).map((key) => [key, merged(current[key], saved[key], defaults[key])]));
 }

@@ -1,6 +1,6 @@
-// The texts: a section for each language, and the question whether the marketplace shall translate.
+// Listing texts: a section for each language, and the choice whether the marketplace translates them.
 
-import { element, later, modes, settings, withTwin } from "./page.js";
+import { delay, element, modes, settings, withHiddenDuplicate } from "./page.js";
 
 const { OddField } = modes;
 
@@ -12,10 +12,10 @@ const fields = [
   ["description", "Product description", "textarea"],
 ];
 
-/** Gives the section, and the languages that belong into it. */
-export function listingForm(design, catalogue) {
-  const others = Object.keys(catalogue.languages).filter((code) => code !== settings.language);
-  const languages = [settings.language, ...others].map((code) => languageSection(code, catalogue.languages[code], design));
+/** Returns the form's section and the sections of the languages, which the caller adds to it. */
+export function listingForm(design, catalog) {
+  const others = Object.keys(catalog.languages).filter((code) => code !== settings.language);
+  const languages = [settings.language, ...others].map((code) => languageSection(code, catalog.languages[code], design));
   const section =
     element("section", { class: "panel design-details" }, element("h2", {}, "Design details"), translation(design));
   return { section, languages };
@@ -28,20 +28,20 @@ function translation(design) {
     return element("label", {}, radio, label);
   };
   return element("fieldset", { class: "translation" },
-    element("legend", {}, "Shall we translate your texts?"),
+    element("legend", {}, "Should we translate your texts?"),
     choice("translation-request-yes", "Yes, translate them", true),
     choice("translation-request-no", "No, I write them myself", false));
 }
 
-/** A field's text counts from its "input" event on, which the section hears because it bubbles. */
+/** Returns a language's section. Typed texts are stored on "input" events, which bubble up from the fields. */
 function languageSection(code, name, design) {
   const texts = (design.texts[code] ??= Object.fromEntries(fields.map(([key]) => [key, ""])));
   const inputs = fields.map(([key, label, tag]) => {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
     input.value = texts[key];
-    if (settings.controls_texts) control(input, () => texts[key]);
-    if (settings.odd_fields[`${code} ${key}`]) makeOdd(input, settings.odd_fields[`${code} ${key}`]);
-    return element("label", {}, label, withTwin(input));
+    if (settings.controls_texts) revertScriptedTexts(input, () => texts[key]);
+    if (settings.odd_fields[`${code} ${key}`]) applyOddity(input, settings.odd_fields[`${code} ${key}`]);
+    return element("label", {}, label, withHiddenDuplicate(input));
   });
   const body = element("div", { id: code, class: "collapse" }, inputs);
   body.addEventListener("input", ({ target }) => {
@@ -56,33 +56,36 @@ function languageSection(code, name, design) {
   return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
 }
 
-/** The form believes that it knows what a script sets through the field itself, and soon draws its own text again. */
-function control(input, ownText) {
+/** Reverts texts that a script has set through the field's own `value` property, as React's controlled inputs do. */
+function revertScriptedTexts(input, storedText) {
   const { get, set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(input), "value");
   let known = input.value;
   Object.defineProperty(input, "value", { get, set: (text) => set.call(input, (known = text)) });
   input.addEventListener("input", (event) => {
-    if (input.value !== known) return (known = input.value);
+    if (input.value !== known) {
+      known = input.value;
+      return;
+    }
     event.stopImmediatePropagation();
-    later().then(() => (input.value = ownText()));
+    delay().then(() => (input.value = storedText()));
   });
 }
 
-/** "night-cat.png" may well be one. */
+/** Suggests the file name without its extension as the title, unless a title has been entered. */
 export function suggestTitle(section, fileName) {
   const title = section.querySelector("[formcontrolname=title]:not([hidden])");
   title.value ||= fileName.replace(/\.[^.]*$/, "");
   title.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
-/** A field that doesn't simply take what it gets. */
-function makeOdd(input, oddity) {
-  const old = input.value;
+/** Makes a field change or reject its input. */
+function applyOddity(input, oddity) {
+  const initialText = input.value;
   const changes = {
     [OddField.ReadOnly]: () => (input.readOnly = true),
     [OddField.Truncates]: () => input.addEventListener("input", () => (input.value = input.value.slice(0, 10))),
     [OddField.Composes]: () => input.addEventListener("input", () => (input.value = input.value.normalize())),
-    [OddField.Refuses]: () => input.addEventListener("input", () => (input.value = old)),
+    [OddField.Refuses]: () => input.addEventListener("input", () => (input.value = initialText)),
   };
   changes[oddity]();
 }

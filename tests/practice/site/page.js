@@ -1,36 +1,36 @@
-// What all pages share: making elements, and how this visit behaves.
+// Helpers for all pages, and the settings with which this page was loaded.
 
-/** Asking for a name that doesn't exist is an error: `undefined` would only make the site kinder than a test wants it. */
+/** Makes reading an unknown property an error. Otherwise, a misspelled setting would silently have no effect. */
 const strict = (values) =>
   new Proxy(values, {
     get: (target, name) => {
-      if (!(name in target)) throw new Error(`The practice marketplace has no "${String(name)}".`);
+      if (!(name in target)) throw new Error(`The practice marketplace has no setting or mode "${String(name)}".`);
       return target[name];
     },
   });
 
 export const settings = strict(await (await fetch("/api/page")).json());
 
-/** The names of what a setting can be: `modes.BoxMark.Icon`. */
+/** Possible values of the settings, by enum: `modes.BoxMark.Icon`. */
 export const modes = strict(Object.fromEntries(Object.entries(settings.modes).map(([name, values]) => [name, strict(values)])));
 
-// Some of what the pages show can be left out on demand. An observer sees new elements before anybody else does.
-const leaveOut = () => settings.missing.forEach((selector) => document.querySelectorAll(selector).forEach((e) => e.remove()));
-if (settings.missing.length > 0) new MutationObserver(leaveOut).observe(document, { childList: true, subtree: true });
+// Removes the elements that the test wants to be missing. The mutation observer calls this before they are visible.
+const removeMissing = () => settings.missing.forEach((selector) => document.querySelectorAll(selector).forEach((e) => e.remove()));
+if (settings.missing.length > 0) new MutationObserver(removeMissing).observe(document, { childList: true, subtree: true });
 
-/** Resolves when the next part of a page may appear: nothing on the real site is there at once either. */
-export const later = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
+/** Resolves after a delay, by default the one with which new elements appear on the real site. */
+export const delay = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
 
-/** Adds the parts of something one after the other, as the real site draws them. */
-export async function showInTurn(holder, parts) {
+/** Adds elements one after the other with delays, as the real site does. */
+export async function showOneByOne(parent, parts) {
   for (const part of parts) {
-    await later();
-    holder.append(part);
+    await delay();
+    parent.append(part);
   }
 }
 
-/** A message box that stands in the way of what has just appeared. The page notes that it was closed. */
-export function interrupt() {
+/** Shows the alert that a test has set, if any. The `data-alerts` attribute counts how many were closed. */
+export function showAlert() {
   if (!settings.alert) return;
   setTimeout(() => {
     alert(settings.alert);
@@ -38,26 +38,27 @@ export function interrupt() {
   });
 }
 
-/** element("button", { id: "save", onclick: save }, "Save"). An attribute that is null, undefined or false is left out. */
+/** Creates an element: element("button", { id: "save", onclick: save }, "Save"). Omits null, undefined and false attributes. */
 export function element(tag, attributes = {}, ...children) {
-  const made = document.createElement(tag);
+  const created = document.createElement(tag);
   for (const [name, value] of Object.entries(attributes)) {
     if (value === null || value === undefined || value === false) continue;
-    if (name.startsWith("on")) made.addEventListener(name.slice(2), value);
-    else made.setAttribute(name, value === true ? "" : value);
+    if (name.startsWith("on")) created.addEventListener(name.slice(2), value);
+    else created.setAttribute(name, value === true ? "" : value);
   }
-  made.append(...children.flat().filter((child) => child !== null && child !== undefined));
-  return made;
+  created.append(...children.flat().filter((child) => child !== null && child !== undefined));
+  return created;
 }
 
-/** Some sites have a hidden field of the same name before the one that people see. */
-export const withTwin = (input) => {
-  const twin = settings.hidden_twins ? input.cloneNode() : null;
-  if (twin) twin.hidden = true;
-  return [twin, input];
+/** Returns the field, preceded by a hidden one of the same name if the site has such duplicates. */
+export const withHiddenDuplicate = (input) => {
+  if (!settings.hidden_duplicates) return [input];
+  const duplicate = input.cloneNode();
+  duplicate.hidden = true;
+  return [duplicate, input];
 };
 
-/** A group of boxes. Some sites draw all of them anew whenever one is clicked. */
+/** Returns a group of checkboxes. Some sites replace all of them whenever one is clicked. */
 export function boxes(attributes, draw) {
   const group = element("div", attributes);
   const show = () => group.replaceChildren(...draw());

@@ -1,32 +1,32 @@
-// How the artwork stands on a product, on each side that can be printed.
+// Artwork and its position on each printable side of a product.
 
-import { element, later, settings } from "./page.js";
+import { delay, element, settings } from "./page.js";
 import { fileInput, picture } from "./uploads.js";
 
-const bin = "data:image/svg+xml," + encodeURIComponent(
+const trashIcon = "data:image/svg+xml," + encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16" fill="none" stroke="#b42318" stroke-width="1.4">' +
   '<path d="M3 4h10M6 4V2.5h4V4M4.5 4l.6 9.5h5.8l.6-9.5M7 6.5v4.5M9 6.5v4.5"/></svg>');
 
-/** The controls always act on the side that one sees. Gives the element and a function that shows changed artwork. */
+/** Returns an element whose controls edit the visible side, and a function that updates the artwork shown. */
 export function printEditor(offer, product, design, artworkChanged) {
-  const holder = element("div", { class: "part print" });
+  const section = element("div", { class: "part print" });
   let shown = null;
   const show = (name) => {
     shown = side(offer, product[name], name, design, artworkChanged);
-    holder.replaceChildren(...sideButtons(offer, name, show), shown.content);
+    section.replaceChildren(...sideButtons(offer, name, show), shown.content);
   };
   show("front");
-  return { part: holder, showArtwork: () => shown.showArtwork() };
+  return { part: section, showArtwork: () => shown.showArtwork() };
 }
 
-/** A product has the design's artwork on its front until it is deleted or replaced there. */
+/** Returns a side's artwork. The front shows the design's artwork until that is deleted or replaced on the product. */
 export const artworkOf = (side, name, design) =>
   side.artwork ?? (name === "front" && side.deletions === 0 ? design.artwork : null);
 
 function sideButtons(offer, current, show) {
   if (offer.group !== "garment") return [];
   const open = async (name) => {
-    await later();
+    await delay();
     show(name);
   };
   const button = (name, label) =>
@@ -34,7 +34,7 @@ function sideButtons(offer, current, show) {
   return [element("div", { class: "sides" }, button("front", "Front"), button("back", "Back"))];
 }
 
-/** Other artwork replaces only the picture: whoever holds one of the controls can go on using it. */
+/** Returns a side's image and controls. Changing the artwork replaces only the image, so the controls stay valid. */
 function side(offer, state, name, design, artworkChanged) {
   const print = element("div", { class: "print-area" });
   const place = () => {
@@ -45,7 +45,7 @@ function side(offer, state, name, design, artworkChanged) {
     if (settings.keeps_front_artwork && name === "front") return;
     state.artwork = null;
     state.deletions += 1;
-    await later();
+    await delay();
     artworkChanged();
   };
   const showArtwork = () => {
@@ -53,20 +53,20 @@ function side(offer, state, name, design, artworkChanged) {
     print.replaceChildren(...(file ? printed(file, offer.group === "accessory" ? null : remove) : []));
     place();
   };
-  const take = (file) => {
+  const onUploaded = (file) => {
     state.artwork = file;
     artworkChanged();
   };
 
   showArtwork();
-  const controls = element("div", { class: "controls" }, scaleSlider(state, place), alignment(state, place), upload(offer, name, take));
+  const controls = element("div", { class: "controls" }, scaleSlider(state, place), alignment(state, place), upload(offer, name, onUploaded));
   return { content: element("div", { class: "side" }, print, controls), showArtwork };
 }
 
 function printed(file, remove) {
   const image = picture(file);
   image.className = "print";
-  return remove ? [image, element("img", { class: "delete-button", src: bin, alt: "Delete artwork", onclick: remove })] : [image];
+  return remove ? [image, element("img", { class: "delete-button", src: trashIcon, alt: "Delete artwork", onclick: remove })] : [image];
 }
 
 function placement(state) {
@@ -76,14 +76,14 @@ function placement(state) {
   return `width: ${size}%; height: ${size}%; left: ${left}%; top: ${top}%`;
 }
 
-/** Garments take other artwork on their back, drinkware on its only side. */
-function upload(offer, name, take) {
+/** Returns an upload for the back of garments or the only side of drinkware; null for all other sides. */
+function upload(offer, name, onUploaded) {
   const uploads = { garment: { back: "BACK" }, drinkware: { front: "DESIGN" } };
   const input = uploads[offer.group]?.[name];
-  return input ? fileInput("Upload artwork", { id: `${offer.id}-${input}-wizzy` }, take) : null;
+  return input ? fileInput("Upload artwork", { id: `${offer.id}-${input}-wizzy` }, onUploaded) : null;
 }
 
-/** Moves by keyboard, one percent at a time. */
+/** Returns a slider that the arrow keys move by one percent. */
 function scaleSlider(state, place) {
   const bar = element("span", { class: "bar" });
   const value = element("span", { class: "value" });
@@ -106,19 +106,19 @@ function scaleSlider(state, place) {
   return slider;
 }
 
-/** A pressed button says that the artwork stands so. */
+/** Returns buttons that align the artwork. They stay pressed, because an alignment can't be undone. */
 function alignment(state, place) {
   const button = (id, label, key) => {
-    const made = element("button", { id, "aria-pressed": String(state[key]) }, label);
-    made.addEventListener("click", () => {
+    const control = element("button", { id, "aria-pressed": String(state[key]) }, label);
+    control.addEventListener("click", () => {
       state[key] = true;
-      made.setAttribute("aria-pressed", "true");
+      control.setAttribute("aria-pressed", "true");
       place();
     });
-    return made;
+    return control;
   };
   return element("div", { class: "alignment" },
-    button("center-horizontal-btn", "Centre ↔", "centered_horizontally"),
-    button("center-vertical-btn", "Centre ↕", "centered_vertically"),
+    button("center-horizontal-btn", "Center ↔", "centered_horizontally"),
+    button("center-vertical-btn", "Center ↕", "centered_vertically"),
     button("fill-artwork-btn", "Fill", "filled"));
 }

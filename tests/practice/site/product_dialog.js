@@ -1,55 +1,55 @@
-// The dialog that selects a design's products: one box for each product in each market.
+// Dialog that selects a design's products, with a checkbox for each product in each market.
 
 import { openDialog } from "./dialog.js";
-import { boxes, element, later, modes, settings } from "./page.js";
-import { offDuringUploads } from "./uploads.js";
+import { boxes, delay, element, modes, settings } from "./page.js";
+import { disabledDuringUploads } from "./uploads.js";
 
-/** A box's first class. There, the UK is "GB". */
+/** Returns the first CSS class of a checkbox. It contains "GB" for the UK. */
 export const keyOf = (id, market) => `${id}-${market === "UK" ? "GB" : market}`;
 
 const keysOf = (products) => products.flatMap(({ id, markets }) => markets.map((market) => keyOf(id, market)));
 
-export function openProductDialog(design, catalogue, done) {
-  const ticked = new Set(keysOf(design.products));
+export function openProductDialog(design, catalog, done) {
+  const checked = new Set(keysOf(design.products));
   const row = (offer) => boxes({ class: "offer" }, () =>
-    [element("span", {}, offer.title), ...offer.markets.map((market) => tickBox(keyOf(offer.id, market), market, ticked))]);
+    [element("span", {}, offer.title), ...offer.markets.map((market) => checkbox(keyOf(offer.id, market), market, checked))]);
   const list = element("div", {});
-  const clear = () => list.querySelectorAll(".box").forEach((box) => box.tick(false));
+  const clear = () => list.querySelectorAll(".box").forEach((box) => box.setChecked(false));
   document.addEventListener("products", ({ detail }) => keysOf(detail.late).forEach((key) => {
-    ticked.add(key);
-    list.querySelector(`.${key}`)?.tick(true);
+    checked.add(key);
+    list.querySelector(`.${key}`)?.setChecked(true);
   }));
 
   const confirm = (close) => () => {
-    const chosen = [...ticked].filter((key) => list.querySelector(`.${key}`));
-    design.products = productsOf(chosen.concat(additions()), design, catalogue);
+    const chosen = [...checked].filter((key) => list.querySelector(`.${key}`));
+    design.products = productsOf(chosen.concat(additions()), design, catalog);
     close();
     done();
   };
-  fill(list, catalogue.products.map(row));
+  fill(list, catalog.products.map(row));
   return openDialog("Select products", [element("button", { id: "select-none", onclick: clear }, "Clear all"), list], (close) => [
     element("button", { onclick: close }, "Cancel"),
-    offDuringUploads(element("button", { class: "btn-primary", onclick: confirm(close) }, "Continue")),
+    disabledDuringUploads(element("button", { class: "btn-primary", onclick: confirm(close) }, "Continue")),
   ]);
 }
 
-/** Some sites add a product of their own, once: it can be taken out again. */
+/** Returns the product that the site adds by itself. Returns it only once, so that the user can remove it. */
 function additions() {
   const key = settings.added_product;
   settings.added_product = "";
   return key ? [key] : [];
 }
 
-/** At once, one after the other, or three at a time when somebody scrolls to the last one. */
+/** Adds the rows immediately, one by one with delays, or three more whenever the last one is scrolled into view. */
 async function fill(list, rows) {
   for (const [index, row] of rows.entries()) {
-    if (settings.dialog_time > 0) await later(settings.dialog_time / rows.length);
-    if (settings.lazy_boxes && index > 0 && index % 3 === 0) await isSeen(list.lastElementChild);
+    if (settings.dialog_time > 0) await delay(settings.dialog_time / rows.length);
+    if (settings.lazy_boxes && index > 0 && index % 3 === 0) await scrolledIntoView(list.lastElementChild);
     list.append(row);
   }
 }
 
-const isSeen = (row) =>
+const scrolledIntoView = (row) =>
   new Promise((done) => {
     const observer = new IntersectionObserver((entries) => {
       if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
@@ -61,33 +61,33 @@ const isSeen = (row) =>
 
 const { BoxMark } = modes;
 
-/** What shows that a box is ticked: its class and attribute, only its icon, or nothing. */
-const marks = {
-  [BoxMark.Box]: (box, isTicked) => {
-    box.setAttribute("aria-checked", isTicked);
-    box.classList.toggle("checked", isTicked);
+/** Functions that show whether a checkbox is checked, by mode. */
+const showChecked = {
+  [BoxMark.Box]: (box, isChecked) => {
+    box.setAttribute("aria-checked", isChecked);
+    box.classList.toggle("checked", isChecked);
   },
-  [BoxMark.Icon]: (box, isTicked) =>
-    (box.querySelector("i").className = `sci-icon sci-check-box${isTicked ? "" : "-outline-blank"}`),
+  [BoxMark.Icon]: (box, isChecked) =>
+    (box.querySelector("i").className = `sci-icon sci-check-box${isChecked ? "" : "-outline-blank"}`),
   [BoxMark.None]: () => {},
 };
 
-function tickBox(key, label, ticked) {
+function checkbox(key, label, checked) {
   const box = element("flowcheckbox", { class: `${key} box`, role: "checkbox" }, element("i", {}), label);
-  box.tick = (state) => {
-    if (state) ticked.add(key);
-    else ticked.delete(key);
-    marks[settings.box_mark](box, state);
+  box.setChecked = (isChecked) => {
+    if (isChecked) checked.add(key);
+    else checked.delete(key);
+    showChecked[settings.box_mark](box, isChecked);
   };
-  box.addEventListener("click", () => box.tick(!ticked.has(key)));
-  marks[settings.box_mark](box, ticked.has(key));
+  box.addEventListener("click", () => box.setChecked(!checked.has(key)));
+  showChecked[settings.box_mark](box, checked.has(key));
   return box;
 }
 
-/** Products that were there keep their settings; new ones start with the marketplace's own. */
-function productsOf(chosen, design, catalogue) {
+/** Returns the selected products. Those selected before keep their settings; new ones have the defaults. */
+function productsOf(chosen, design, catalog) {
   const marketsOf = (offer) => offer.markets.filter((market) => chosen.includes(keyOf(offer.id, market)));
-  return catalogue.products.filter((offer) => marketsOf(offer).length > 0).map((offer) => {
+  return catalog.products.filter((offer) => marketsOf(offer).length > 0).map((offer) => {
     const known = design.products.find(({ id }) => id === offer.id);
     return { ...structuredClone(known ?? offer.settings), markets: marketsOf(offer) };
   });

@@ -1,37 +1,37 @@
-// The editor of one product. Garments and drinkware have a <dimension-editor>; accessories show their parts alone, so
-// there a <price-editor> is the sign that the editor is open.
+// Editor of a single product. For garments and drinkware, it contains a <dimension-editor>. For accessories, only the
+// <price-editor> shows that the editor is open.
 
 import { colorPicker } from "./color_picker.js";
-import { boxes, element, later, modes, settings, showInTurn, withTwin } from "./page.js";
+import { boxes, delay, element, modes, settings, showOneByOne, withHiddenDuplicate } from "./page.js";
 import { printEditor } from "./print_editor.js";
 import { priceLock } from "./saved_design.js";
 
 const { PriceLock } = modes;
 
-/** Gives the editor and a function that shows changed artwork in it. */
-export function productEditor(offer, product, design, catalogue, artworkChanged) {
+/** Returns the editor and a function that updates the artwork shown in it. */
+export function productEditor(offer, product, design, catalog, artworkChanged) {
   const isAccessory = offer.group === "accessory";
   const editor = element(isAccessory ? "div" : "dimension-editor", { class: "editor" });
   const paint = () => editor.style.setProperty("--product-color", productColor(offer, product));
   const print = printEditor(offer, product, design, artworkChanged);
   paint();
   editor.append(element("h3", {}, offer.title));
-  showInTurn(editor, [
+  showOneByOne(editor, [
     print.part,
     ...(isAccessory ? [colorPicker(product, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", boxes({}, () => offer.fit_types.map((fit) => fitBox(fit, product))))] : []),
-    ...(offer.colors.length > 0 ? [part("Colours", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
-    priceFields(offer, product, catalogue)]);
+    ...(offer.colors.length > 0 ? [part("Colors", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
+    priceFields(offer, product, catalog)]);
   return { editor, showArtwork: print.showArtwork };
 }
 
-/** Its background colour, or the first of its ticked colours. */
+/** Returns the CSS color of the product: its background color or its first selected color. */
 const productColor = (offer, product) =>
   product.background_color || offer.colors.find(({ name }) => product.colors.includes(name))?.css[0] || "transparent";
 
 const part = (title, content) => element("div", { class: "part" }, element("h4", {}, title), content);
 
-/** Takes a text out of a list or puts it in. Gives whether it is in now. */
+/** Adds a text to a list, or removes it if the list already contains it. Returns whether it was added. */
 function toggle(list, text) {
   const index = list.indexOf(text);
   if (index < 0) list.push(text);
@@ -41,18 +41,18 @@ function toggle(list, text) {
 
 function fitBox(fit, product) {
   const icon = element("i", {});
-  const show = (ticked) => (icon.className = `sci-icon sci-check-box${ticked ? "" : "-outline-blank"}`);
+  const show = (isChecked) => (icon.className = `sci-icon sci-check-box${isChecked ? "" : "-outline-blank"}`);
   show(product.fit_types.includes(fit));
   return element("flowcheckbox", { class: `${fit.toLowerCase()}-checkbox fit`, onclick: () => show(toggle(product.fit_types, fit)) },
     icon, fit);
 }
 
-/** "Kelly Green" has the first class "kelly_green-checkbox". Only a ticked box has an icon named "sci-check". */
+/** Returns a color's checkbox, with a class such as "kelly_green-checkbox". If checked, its icon is "sci-check". */
 function colorBox(color, product, paint) {
   const token = color.name.toLowerCase().replaceAll(" ", "_");
   const [first, second = first] = color.css;
   const icon = element("i", {});
-  const show = (ticked) => (icon.className = ticked ? "sci-icon sci-check" : "sci-icon");
+  const show = (isChecked) => (icon.className = isChecked ? "sci-icon sci-check" : "sci-icon");
   show(product.colors.includes(color.name));
   return element("colorcheckbox",
     {
@@ -66,39 +66,39 @@ function colorBox(color, product, paint) {
     icon);
 }
 
-/** They may come after everything else. */
-function priceFields(offer, product, catalogue) {
+/** Returns the price section, whose fields may appear after a delay. */
+function priceFields(offer, product, catalog) {
   const fields = part("Prices", []);
-  const show = () => fields.append(...product.markets.map((market) => priceEditor(market, offer, product, catalogue)));
-  if (settings.conversion > 0) followUsPrice(fields, offer, product, catalogue);
-  if (settings.price_delay > 0) later(settings.price_delay).then(show);
+  const show = () => fields.append(...product.markets.map((market) => priceEditor(market, offer, product, catalog)));
+  if (settings.conversion_delay > 0) followUsPrice(fields, offer, product, catalog);
+  if (settings.price_delay > 0) delay(settings.price_delay).then(show);
   else show();
   return fields;
 }
 
-/** Each time that somebody types the US price, the site works out all others. */
-function followUsPrice(fields, offer, product, catalogue) {
+/** Converts the US price to all other markets whenever it is typed. */
+function followUsPrice(fields, offer, product, catalog) {
   const convert = () => {
     const factor = product.prices.US / offer.settings.prices.US;
     for (const market of product.markets.filter((each) => each !== "US")) {
       product.prices[market] = (offer.settings.prices[market] * factor).toFixed(2);
       const amount = fields.querySelector(`[data-market=${market}] input:not([hidden])`);
-      if (amount) amount.value = shownPrice(product.prices[market], market, catalogue);
+      if (amount) amount.value = shownPrice(product.prices[market], market, catalog);
     }
   };
   fields.addEventListener("input", ({ target }) => {
-    if (target.closest("[data-market=US]")) later(settings.conversion).then(convert);
+    if (target.closest("[data-market=US]")) delay(settings.conversion_delay).then(convert);
   });
 }
 
-const shownPrice = (price, market, catalogue) =>
-  settings.formats_prices ? formatted(price, catalogue.markets[market].language) : price;
+const shownPrice = (price, market, catalog) =>
+  settings.formats_prices ? formatted(price, catalog.markets[market].language) : price;
 
-/** One for each market. The price is what was typed when the last "input" event came. */
-function priceEditor(market, offer, product, catalogue) {
-  const { domain, symbol } = catalogue.markets[market];
+/** Returns a market's price field. The price is stored on "input" events. */
+function priceEditor(market, offer, product, catalog) {
+  const { domain, symbol } = catalog.markets[market];
   product.prices[market] ??= offer.settings.prices[market];
-  const shown = (price) => shownPrice(price, market, catalogue);
+  const shown = (price) => shownPrice(price, market, catalog);
   const lock = priceLock(offer.id, market);
   const amount = element("input", {
     formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]),
@@ -109,15 +109,15 @@ function priceEditor(market, offer, product, catalogue) {
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
     product.prices[market] = amount.value;
   });
-  if (settings.own_prices > 0) {
+  if (settings.default_prices_time > 0) {
     const price = product.prices[market];
     amount.value = shown(offer.settings.prices[market]);
-    later(settings.own_prices).then(() => (amount.value = shown((product.prices[market] = price))));
+    delay(settings.default_prices_time).then(() => (amount.value = shown((product.prices[market] = price))));
   }
   if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = shown(product.prices[market])));
-  return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withTwin(amount));
+  return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withHiddenDuplicate(amount));
 }
 
-/** As people of the market write it: "2,500", "21,50". */
+/** Formats a price as usual in the market's language: "2,500", "21,50". */
 const formatted = (price, language) =>
   Number(price).toLocaleString(language, { minimumFractionDigits: Number.isInteger(Number(price)) ? 0 : 2 });

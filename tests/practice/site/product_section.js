@@ -1,15 +1,15 @@
-// The products of a design: a card for each, and the editor of the one that is open.
+// Products of a design: a card for each product, and an editor for the selected one.
 
-import { element, later, settings } from "./page.js";
+import { delay, element, settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
 import { openProductDialog } from "./product_dialog.js";
 import { productEditor } from "./product_editor.js";
-import { offDuringUploads, picture } from "./uploads.js";
+import { disabledDuringUploads, picture } from "./uploads.js";
 
-/** Gives the section, a function that shows changed artwork in it, and one that draws it anew. */
-export function productSection(design, catalogue) {
+/** Returns the section, a function that updates the artwork shown in it, and one that redraws it. */
+export function productSection(design, catalog) {
   const cards = element("div", { class: "cards" });
-  const holder = element("div", {});
+  const editorArea = element("div", {});
   let open = null;
 
   const showArtwork = () => {
@@ -18,37 +18,37 @@ export function productSection(design, catalogue) {
   };
   const close = () => {
     open = null;
-    holder.replaceChildren();
+    editorArea.replaceChildren();
   };
   const edit = async (product) => {
-    if (settings.editor_stays > 0) await later(settings.editor_stays);
+    if (settings.editor_close_delay > 0) await delay(settings.editor_close_delay);
     close();
     [...cards.children].forEach((card) => card.classList.toggle("open", card.dataset.product === product.id));
-    await later();
-    open = productEditor(offerOf(product.id, catalogue), product, design, catalogue, showArtwork);
-    holder.replaceChildren(open.editor);
+    await delay();
+    open = productEditor(offerOf(product.id, catalog), product, design, catalog, showArtwork);
+    editorArea.replaceChildren(open.editor);
   };
   const showCards = () => {
-    cards.replaceChildren(...design.products.map((product) => card(offerOf(product.id, catalogue), product, edit)));
+    cards.replaceChildren(...design.products.map((product) => card(offerOf(product.id, catalog), product, edit)));
     showArtwork();
   };
   const redraw = async () => {
     close();
     cards.replaceChildren();
-    await later();
+    await delay();
     showCards();
   };
-  const learn = async () => {
+  const onProductsLoaded = async () => {
     const edited = open && cards.querySelector(".open")?.dataset.product;
     await redraw();
     if (edited) edit(design.products.find(({ id }) => id === edited));
   };
-  document.addEventListener("products", learn);
+  document.addEventListener("products", onProductsLoaded);
 
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
-    offDuringUploads(element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalogue, redraw) }, "Select products")),
-    cards, holder);
+    disabledDuringUploads(element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalog, redraw) }, "Select products")),
+    cards, editorArea);
   return { section, showArtwork, redraw };
 }
 
@@ -58,7 +58,7 @@ function showThumbnail(cards, product, design) {
   thumbnail?.replaceChildren(...(artwork ? [picture(artwork)] : []));
 }
 
-const offerOf = (id, catalogue) => catalogue.products.find((offer) => offer.id === id);
+const offerOf = (id, catalog) => catalog.products.find((offer) => offer.id === id);
 
 function card(offer, product, edit) {
   return element("div", { class: "card", "data-product": offer.id },

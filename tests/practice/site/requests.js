@@ -1,40 +1,40 @@
-// What the pages ask the server, and what they send it.
+// Requests that the pages send to the server.
 
-import { later, modes, settings } from "./page.js";
-import { Complaint } from "./script_errors.js";
+import { delay, modes, settings } from "./page.js";
+import { UserError } from "./script_errors.js";
 
-const { RequestWay, SideRequest } = modes;
+const { FetchVariant, AnalyticsOutcome } = modes;
 const { fetch: storedFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
-const ways = {
-  [RequestWay.StoredFetch]: storedFetch,
-  [RequestWay.Request]: (address, options) => fetch(new Request(address, options)),
-  [RequestWay.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
+const fetchVariants = {
+  [FetchVariant.StoredFetch]: storedFetch,
+  [FetchVariant.Request]: (address, options) => fetch(new Request(address, options)),
+  [FetchVariant.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
 };
 
-/** A broken connection or the wrong page as an answer is no mistake in a script. */
-const complain = ({ message }) => {
-  throw new Complaint(message);
+/** Turns a network error or an unexpected response into an error for the user, because neither is a bug in a script. */
+const throwUserError = ({ message }) => {
+  throw new UserError(message);
 };
 
-/** Sends a request and gives the answer. An error's text is the server's. */
+/** Sends a request and returns the JSON of the response. Throws the server's error message. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
-  const send = ways[settings.hides_requests ? RequestWay.StoredFetch : settings.request_way] ?? window.fetch;
-  const answer = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) })
-    .catch(complain);
-  if (answer.status === 401) {
+  const send = fetchVariants[settings.hides_requests ? FetchVariant.StoredFetch : settings.fetch_variant] ?? window.fetch;
+  const response = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) })
+    .catch(throwUserError);
+  if (response.status === 401) {
     location.assign("/signin");
-    return new Promise(() => {}); // the page is on its way out
+    return new Promise(() => {}); // never resolves: the browser is leaving the page
   }
-  const page = /\/designs\/([^/]+)\/edit$/.exec(answer.url);
+  const page = /\/designs\/([^/]+)\/edit$/.exec(response.url);
   if (page) return { id: page[1] };
-  const content = await answer.json().catch(complain);
-  if (!answer.ok) throw new Complaint(content.error);
+  const content = await response.json().catch(throwUserError);
+  if (!response.ok) throw new UserError(content.error);
   return content;
 }
 
-/** What changes a design, and notes that matter to nobody. Some sites have one address for both, or another host. */
+/** Sends a save or an analytics request. Some sites use a single URL or another host for both. */
 export function send(address, content) {
   const host = settings.other_host ? `https://api.${location.host}` : "";
   const session = settings.other_host ? `?session=${settings.session}` : "";
@@ -42,11 +42,11 @@ export function send(address, content) {
   return request("POST", `${host}/api/all${session}`, { address, content });
 }
 
-/** Nobody waits for the answer. */
-export const sendNote = (kind = SideRequest.Accepted) => send(`/api/notes/${kind}`, {}).catch(() => {});
+/** Sends an analytics request. Errors are ignored. */
+export const sendAnalytics = (kind = AnalyticsOutcome.Accepted) => send(`/api/notes/${kind}`, {}).catch(() => {});
 
-export function noteClicks() {
-  const note = (send) => document.addEventListener("click", send, true);
-  if (settings.notes_clicks) note(() => navigator.sendBeacon(`/api/notes/${SideRequest.Accepted}`, "{}"));
-  if (settings.click_note_delay > 0) note(() => later(settings.click_note_delay).then(() => sendNote("click")));
+export function reportClicks() {
+  const onClick = (report) => document.addEventListener("click", report, true);
+  if (settings.sends_click_beacons) onClick(() => navigator.sendBeacon(`/api/notes/${AnalyticsOutcome.Accepted}`, "{}"));
+  if (settings.click_report_delay > 0) onClick(() => delay(settings.click_report_delay).then(() => sendAnalytics("click")));
 }

@@ -1,25 +1,25 @@
-// What the marketplace has of the page's design. Some sites act by it.
+// Last saved version of the page's design. On some sites, it determines which controls are locked.
 
 import { settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";
 
 let saved = null;
 
-export const noteSaved = (design) => (saved = structuredClone(design));
+export const rememberSaved = (design) => (saved = structuredClone(design));
 
 document.addEventListener("products", ({ detail }) => (saved.products = structuredClone(detail.all)));
 
-/** Nobody can change a design then. */
+/** Returns whether the design is under review and can't be changed. */
 export const isReviewed = () => settings.reviews_designs && saved?.action === "publish";
 
-/** Why a price can't be changed; null: it can. A new design takes any price. */
+/** Returns how a price field is locked; null if it can be edited, which is always the case for a new design. */
 export function priceLock(id, market) {
   if (!saved) return null;
   const isSaved = saved.products.some((product) => product.id === id && product.markets.includes(market));
   return isSaved ? settings.saved_prices : settings.added_prices;
 }
 
-/** A design as it is sent: each front has its artwork. */
+/** Returns the design as sent to the server, with the artwork of each product's front. */
 export const entryOf = (design) => ({
   ...design,
   products: design.products.map((product) =>
@@ -33,7 +33,7 @@ function content(design) {
   return summary({ artwork, products, texts, translation });
 }
 
-/** The same for what reads the same, in whatever order and after however many attempts it was entered. */
+/** Returns a text for comparing designs. Ignores the order of entries, empty values and the number of deletions. */
 function summary(value) {
   if (Array.isArray(value)) return value.map(summary).sort().join();
   if (value?.constructor !== Object) return String(value ?? "");

@@ -1,18 +1,17 @@
-// Mistakes in the pages' own scripts. They fail the test, since a script that ends early makes the site kinder than the
-// test wants it.
+// Reports bugs in the pages' scripts. Each bug fails the test, because it may disable behavior that the test needs.
 
-/** What a page says to its visitor, as opposed to a mistake. */
-export class Complaint extends Error {}
+/** Error that the page shows to the user, as opposed to a bug in a script. */
+export class UserError extends Error {}
 
 function report({ error, reason = error, message }) {
-  if (reason instanceof Complaint) return;
+  if (reason instanceof UserError) return;
   navigator.sendBeacon("/api/script-errors", reason?.stack ?? message ?? String(reason));
 }
 
 addEventListener("error", report);
 addEventListener("unhandledrejection", report);
 
-/** Returns an error's text for the visitor. Reports a mistake, though it was caught. */
+/** Returns the error's message for the user. If the error is a bug, reports it as well. */
 export function textFor(error) {
   report({ error });
   return error.message;

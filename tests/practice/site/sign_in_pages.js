@@ -1,11 +1,10 @@
-// Signing in: the address, the password, and two pages that only come when they are switched on.
+// Sign-in pages: email, password, and additional ones that a test can enable.
 
 import { element, settings } from "./page.js";
 import { request } from "./requests.js";
 
-/** A page with one form. What is entered goes to the server, which says what comes next: another page, or this one
- * with a problem. */
-function signInPage(title, fields, button, problem) {
+/** Returns a page with a form. The server responds with the next page or with an error that this one shows. */
+function signInPage(title, fields, button, error) {
   const submit = async (event) => {
     event.preventDefault();
     const entered = Object.fromEntries(new FormData(event.target));
@@ -17,8 +16,8 @@ function signInPage(title, fields, button, problem) {
     element("div", { class: "brand" }, "Practice marketplace"),
     settings.decoys ? element("a", { href: "#" }, "Create") : null,
     element("form", { onsubmit: submit }, element("h1", {}, title),
-      problem ? element("p", { class: "problem", role: "alert" }, problem) : null, fields(), button()),
-    element("p", { class: "hint" }, "A local site to practise on. Nothing you enter leaves this computer."));
+      error ? element("p", { class: "problem", role: "alert" }, error) : null, fields(), button()),
+    element("p", { class: "hint" }, "This is a practice site. Nothing you enter leaves this computer."));
   return page;
 }
 
@@ -40,7 +39,7 @@ export const continueShoppingPage = () =>
 
 export const codePage = () =>
   signInPage("Two-step verification",
-    () => [element("p", {}, "Enter the code that we have sent you. Here, any code will do."),
+    () => [element("p", {}, "Enter the code we sent you. This practice site accepts any code."),
       field("Code", { id: "auth-mfa-otpcode", name: "code", autocomplete: "off" })],
     () => element("button", { id: "auth-signin-button", class: "btn-primary" }, "Sign in"));
 

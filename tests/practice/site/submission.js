@@ -1,117 +1,117 @@
-// The end of the page: save the design as a draft, or publish it.
+// Last section of the design page, with the buttons that save the design as a draft or publish it.
 
 import { openDialog } from "./dialog.js";
-import { productsAreKnown } from "./late_products.js";
-import { element, later, modes, settings } from "./page.js";
-import { send, sendNote } from "./requests.js";
-import { entryOf, hasChanges, isReviewed, noteSaved } from "./saved_design.js";
-import { Complaint, textFor } from "./script_errors.js";
-import { offDuringUploads } from "./uploads.js";
+import { productsLoaded } from "./late_products.js";
+import { delay, element, modes, settings } from "./page.js";
+import { send, sendAnalytics } from "./requests.js";
+import { entryOf, hasChanges, isReviewed, rememberSaved } from "./saved_design.js";
+import { textFor, UserError } from "./script_errors.js";
+import { disabledDuringUploads } from "./uploads.js";
 
-const { EarlierSave, RequiredField, SideRequest } = modes;
+const { EarlierSave, RequiredField, AnalyticsOutcome } = modes;
 
 export function submission(design) {
   const message = element("p", { class: "message", role: "status" });
-  const tell = (text, isProblem = false) => {
+  const showMessage = (text, isProblem = false) => {
     message.textContent = text;
     message.classList.toggle("problem", isProblem);
   };
   const attempt = (action) => async () => {
-    tell("");
+    showMessage("");
     try {
       await action();
     } catch (error) {
-      tell(textFor(error), true);
+      showMessage(textFor(error), true);
     }
   };
 
-  const newField = settings.required_field ? element("input", { required: true, "aria-label": "Age group" }) : null;
+  const extraField = settings.required_field ? element("input", { required: true, "aria-label": "Age group" }) : null;
   const requireField = (...clicks) => {
-    if (!clicks.includes(settings.required_field) || newField.value) return;
-    const isSaidByBrowser = settings.required_field === RequiredField.Browser && !newField.reportValidity();
-    throw new Complaint(isSaidByBrowser ? "" : "Choose an age group.");
+    if (!clicks.includes(settings.required_field) || extraField.value) return;
+    const isShownByBrowser = settings.required_field === RequiredField.Browser && !extraField.reportValidity();
+    throw new UserError(isShownByBrowser ? "" : "Choose an age group.");
   };
 
   const saveDraft = attempt(async () => {
     requireField(...Object.values(RequiredField));
     await save(design, "draft");
-    if (settings.leads_drafts_home) return location.assign("/");
+    if (settings.returns_home_after_draft) return location.assign("/");
     showAddress(design);
-    tell("Your draft is saved.");
+    showMessage("Your draft is saved.");
   });
-  const ask = attempt(async () => {
+  const startPublishing = attempt(async () => {
     requireField(RequiredField.FirstClick, RequiredField.Browser);
-    if (settings.publishes_by_number === EarlierSave.BeforeLastClick) await saveFirst(design);
+    if (settings.publishes_by_id === EarlierSave.BeforeLastClick) await saveBeforePublishing(design);
     confirmPublishing(publish);
   });
   const publish = attempt(async () => {
     requireField(RequiredField.LastClick);
-    const saved = settings.publishes_by_number ? publishByNumber(design) : save(design, "publish");
-    if (settings.ends_early) showCreation(design);
+    const saved = settings.publishes_by_id ? publishById(design) : save(design, "publish");
+    if (settings.confirms_early) showCreation(design);
     await saved;
     if (!settings.keeps_address) showAddress(design);
-    if (!settings.ends_early) await showCreation(design);
+    if (!settings.confirms_early) await showCreation(design);
   });
 
-  let isClosed = false;
-  const closePublishing = () => {
-    tell(settings.closed_publishing, true);
-    isClosed = true;
+  let isPublishingBlocked = false;
+  const blockPublishing = () => {
+    showMessage(settings.publishing_error, true);
+    isPublishingBlocked = true;
   };
-  if (settings.closed_publishing) document.addEventListener("input", closePublishing);
-  const isOff = () => isReviewed() || (settings.saves_only_changes && !hasChanges(design));
-  return element("section", { class: "panel submission" }, message, newField,
-    offDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"), isOff),
-    offDuringUploads(
-      element("button", { id: "submit-button", class: "btn-primary", onclick: ask }, "Publish"),
-      () => isClosed || isOff()));
+  if (settings.publishing_error) document.addEventListener("input", blockPublishing);
+  const isDisabled = () => isReviewed() || (settings.saves_only_changes && !hasChanges(design));
+  return element("section", { class: "panel submission" }, message, extraField,
+    disabledDuringUploads(element("button", { id: "draft-button", onclick: saveDraft }, "Save draft"), isDisabled),
+    disabledDuringUploads(
+      element("button", { id: "submit-button", class: "btn-primary", onclick: startPublishing }, "Publish"),
+      () => isPublishingBlocked || isDisabled()));
 }
 
 async function save(design, action) {
-  if (settings.side_request === SideRequest.Blocked) fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
-  else if (settings.side_request) sendNote(settings.side_request);
+  if (settings.analytics_outcome === AnalyticsOutcome.Blocked) fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
+  else if (settings.analytics_outcome) sendAnalytics(settings.analytics_outcome);
   if (settings.check_time > 0) {
-    await sendNote();
-    await later(settings.check_time);
+    await sendAnalytics();
+    await delay(settings.check_time);
   }
   if (settings.address_first && !design.id) {
     design.id = crypto.randomUUID().slice(-12).toUpperCase();
     showAddress(design);
-    await later();
+    await delay();
   }
-  await productsAreKnown;
+  await productsLoaded;
   const entry = structuredClone({ ...entryOf(design), action });
   const saved = await send(`/api/designs/${design.id || "new"}`, entry);
-  if (!saved.id) throw new Complaint(saved.error ?? saved.message ?? "This title is not allowed.");
+  if (!saved.id) throw new UserError(saved.error ?? saved.message ?? "This title is not allowed.");
   design.id = saved.id;
-  noteSaved(entry);
-  await later();
+  rememberSaved(entry);
+  await delay();
 }
 
-async function saveFirst(design) {
+async function saveBeforePublishing(design) {
   await save(design, "draft");
   if (!settings.keeps_address) showAddress(design);
 }
 
-/** The publication itself names only the design, whose texts were saved before. */
-async function publishByNumber(design) {
-  if (settings.publishes_by_number === EarlierSave.AfterLastClick) await saveFirst(design);
+/** Publishes with a request that contains only the design's ID. The design itself is saved separately. */
+async function publishById(design) {
+  if (settings.publishes_by_id === EarlierSave.AfterLastClick) await saveBeforePublishing(design);
   await send(`/api/publications/${design.id}`, {});
 }
 
-/** Some sites keep a new design from its artwork on, and whatever is typed later, without being asked. */
-export function saveEarly(app, design) {
+/** Saves a new design as a draft once it has artwork, and again whenever something is entered, as some sites do. */
+export function autosave(app, design) {
   let saving = Promise.resolve();
-  const keep = () => {
-    saving = saving.then(later).then(async () => {
+  const saveDraft = () => {
+    saving = saving.then(delay).then(async () => {
       if (!design.artwork) return;
       const saved = await send(`/api/designs/${design.id || "new"}`, { ...design, action: "draft" });
       design.id = saved.id;
       showAddress(design);
     });
   };
-  document.addEventListener("uploads", keep);
-  app.addEventListener("input", keep);
+  document.addEventListener("uploads", saveDraft);
+  app.addEventListener("input", saveDraft);
 }
 
 const editAddress = (id) => `/designs/${id}/edit`;
@@ -125,16 +125,16 @@ function confirmPublishing(publish) {
   ]);
 }
 
-/** The products are there when the button to the designs is. */
+/** Shows the progress of creating the products, then a dialog with the button "Manage your designs". */
 async function showCreation(design) {
   const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
   for (let sent = 0; sent < settings.creation_requests; ++sent) {
-    await later(settings.creation_time / settings.creation_requests);
-    await sendNote();
+    await delay(settings.creation_time / settings.creation_requests);
+    await sendAnalytics();
   }
-  if (settings.creation_requests === 0) await later(settings.creation_time);
+  if (settings.creation_requests === 0) await delay(settings.creation_time);
   closeProgress();
-  await openDialog("Your products are on their way", [element("p", {}, "They appear in the shops soon."), ...links(design)], () => [
+  await openDialog("Your products are on their way", [element("p", {}, "They will be available soon."), ...links(design)], () => [
     element("button", { id: "redirect-manage", onclick: () => location.assign("/") }, "Manage your designs"),
   ]);
 }

@@ -1,27 +1,27 @@
-// Picture files: choosing one sends it to the server at once.
+// Upload of image files, which starts as soon as a file is selected.
 
-import { element, later, modes, settings } from "./page.js";
+import { delay, element, modes, settings } from "./page.js";
 import { request } from "./requests.js";
 import { textFor } from "./script_errors.js";
 
 const { PieceMethod, UploadFault } = modes;
-let running = 0;
+let runningUploads = 0;
 
-function announce(change) {
-  running += change;
+function changeRunningUploads(difference) {
+  runningUploads += difference;
   document.dispatchEvent(new Event("uploads"));
 }
 
-/** Gives back the button, which is off as long as a file is on its way, or for a reason that comes and goes. */
-export function offDuringUploads(button, isOff = null) {
-  const update = () => (button.disabled = running > 0 || Boolean(isOff?.()));
+/** Returns the button, which is disabled during uploads and while the optional `isDisabled` returns true. */
+export function disabledDuringUploads(button, isDisabled = null) {
+  const update = () => (button.disabled = runningUploads > 0 || Boolean(isDisabled?.()));
   document.addEventListener("uploads", update);
-  if (isOff) setInterval(update, 50);
+  if (isDisabled) setInterval(update, 50);
   update();
   return button;
 }
 
-/** Each piece may have an address of its own. Gives the name under which the server keeps them. */
+/** Uploads a file in pieces. Returns the name by which the server identifies them. */
 async function sendPieces(file) {
   const name = crypto.randomUUID();
   const size = 256 * 1024;
@@ -31,47 +31,47 @@ async function sendPieces(file) {
     form.append("piece", piece);
     const address = `/api/pieces/${name}/${settings.piece_method === PieceMethod.PUT ? start : ""}`;
     await request(settings.piece_method, address, settings.piece_method === PieceMethod.POST ? form : piece);
-    await later(settings.piece_pause);
+    await delay(settings.piece_pause);
   }
   await request("POST", "/api/joined-pieces", { name });
   return name;
 }
 
-/** Gives the file's id and name. The first file of a browser tab may not get through. */
+/** Uploads a file and returns its ID and name. The first upload of a browser tab may be set to fail. */
 async function upload(file, place) {
   const fault = sessionStorage.hasUploaded ? null : settings.first_upload;
   sessionStorage.hasUploaded = true;
   const connection = new AbortController();
-  announce(+1);
+  changeRunningUploads(+1);
   try {
-    await later(settings.upload_time);
+    await delay(settings.upload_time);
     const pieces = settings.piece_method ? await sendPieces(file) : "";
     const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${place}&fault=${fault ?? ""}&pieces=${pieces}`;
     const answer = request("POST", address, pieces ? {} : file, connection.signal);
     if (fault === UploadFault.Aborted) connection.abort();
     return await answer;
   } finally {
-    announce(-1);
+    changeRunningUploads(-1);
   }
 }
 
-/** Some pages show their inputs before they listen to them. */
-function isDeaf() {
-  const isFirst = settings.deaf_at_first;
-  settings.deaf_at_first = false;
+/** Returns whether to ignore a selected file. Some pages ignore the first one because they aren't ready yet. */
+function mustIgnoreFile() {
+  const isFirst = settings.ignores_first_file;
+  settings.ignores_first_file = false;
   return isFirst;
 }
 
-/** The input itself is hidden, as on the real site: people see the area around it. Its id says where the file goes;
- * the design's own has none. */
-export function fileInput(label, attributes, take) {
+/** Returns a drop zone with a hidden file input, as on the real site. The input's ID names the product side that the
+ * artwork is for; the input for the design's artwork has none. */
+export function fileInput(label, attributes, onUploaded) {
   const input = element("input", {
     type: "file", accept: "image/png", hidden: true, ...attributes,
     onchange: async () => {
-      if (input.files.length === 0 || isDeaf()) return;
+      if (input.files.length === 0 || mustIgnoreFile()) return;
       problem.textContent = "";
       try {
-        take(await upload(input.files[0], input.id));
+        onUploaded(await upload(input.files[0], input.id));
       } catch (error) {
         problem.textContent = textFor(error);
       }

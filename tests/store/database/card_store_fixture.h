@@ -39,7 +39,7 @@ protected:
         for (const StoredCard& card : cards) changes.order.append(card.id);
         return changes;
     }
-    static QStringList set_aside_files() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.damaged-*"_s}); }
+    static QStringList preserved_files() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.damaged-*"_s}); }
 
     const QString file_ = AppPaths::DB_FILE();
 };
@@ -51,18 +51,18 @@ protected:
     }
     QStringList stored() const { return titles(DatabaseManager(file_).load_cards()); }
     static void retitle(Card& card, const QString& title) { card.set_text(0, Field::Title, title); }
-    QString waiting_file() const { return file_ + u".waiting"_s; }
+    QString pending_file() const { return file_ + u".waiting"_s; }
 
-    /// What the next start finds, also of what waits beside a store that was locked.
-    QStringList found_by_next_start(DatabaseManager::Which which = DatabaseManager::Which::All) const {
-        StoreKeeper keeper(file_);
-        return titles(keeper.load_cards(keeper.card_ids(which).ids).cards);
+    /// Returns the titles of the listings that the program loads at its next start, including pending changes.
+    QStringList titles_after_restart(DatabaseManager::CardSet set = DatabaseManager::CardSet::All) const {
+        StoreWorker worker(file_);
+        return titles(worker.load_cards(worker.card_ids(set).ids).cards);
     }
 
     QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
 };
 
-/// Another program that holds the store's file.
+/// Locks the store's file as another program would.
 class Lock {
 public:
     explicit Lock(const QString& file)

@@ -3,7 +3,7 @@
 
 #include <QFile>
 
-TEST_F(CardStore, KeepsCardsInTheirOrder) {
+TEST_F(CardStore, LoadsCardsInOrder) {
     {
         DatabaseManager store(file_);
         store.save_many_cards({{u"b"_s, 0, record(u"second"_s)}, {u"a"_s, 0, record(u"third"_s)}});
@@ -11,7 +11,7 @@ TEST_F(CardStore, KeepsCardsInTheirOrder) {
         store.save_card(u"d"_s, 0, record(u"deleted"_s));
         StoreChanges changes;
         changes.order = {u"c"_s, u"b"_s, u"unknown"_s, u"a"_s, u"d"_s};
-        changes.deleted = {u"d"_s, u"nobody"_s};
+        changes.deleted = {u"d"_s, u"unknown id"_s};
         store.write(changes);
         store.close();
         store.close();
@@ -20,8 +20,8 @@ TEST_F(CardStore, KeepsCardsInTheirOrder) {
     EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"first"_s, u"second"_s, u"third"_s}));
 }
 
-/// Other programs may number their files, too, or not at all.
-TEST_F(CardStore, OpensAFileThatHoldsNothingButListings) {
+/// The file may come from another program, which can set SQLite's `user_version` to any value or leave it at 0.
+TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
     for (const int user_version : {0, 1}) {
         SCOPED_TRACE(user_version);
         QFile::remove(file_);
@@ -36,13 +36,13 @@ TEST_F(CardStore, OpensAFileThatHoldsNothingButListings) {
         EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"Dog"_s, u""_s}));
         const QByteArray complete = contents(file_);
         DatabaseManager store(file_);
-        EXPECT_FALSE(store.has_ended_without_saving());
+        EXPECT_FALSE(store.has_discarded_session());
         EXPECT_TRUE(store.load_cards()[1].data->design.may_be_submitted);
-        EXPECT_EQ(contents(file_), complete) << "a write would look like another program's change";
+        EXPECT_EQ(contents(file_), complete) << "other instances would take a write for a change";
     }
 }
 
-TEST_F(CardStore, ADamagedRowDoesNotHideTheOthers) {
+TEST_F(CardStore, LoadsOtherRowsDespiteDamagedOnes) {
     DatabaseManager store(file_);
     for (const QString& id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s}) store.save_card(id, 0, record(id));
     SQLite::Database raw(file_.toStdString(), SQLite::OPEN_READWRITE);
@@ -53,7 +53,7 @@ TEST_F(CardStore, ADamagedRowDoesNotHideTheOthers) {
     EXPECT_EQ(raw.execAndGet("SELECT count(*) FROM listings").getInt(), 4);
 }
 
-TEST_F(CardStore, AFileThatIsNoDatabaseIsKeptAside) {
+TEST_F(CardStore, PreservesFileThatIsNoDatabase) {
     QFile file(file_);
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write(QByteArray(5000, 'x'));
@@ -62,18 +62,18 @@ TEST_F(CardStore, AFileThatIsNoDatabaseIsKeptAside) {
     DatabaseManager store(file_);
     EXPECT_TRUE(store.load_cards().isEmpty());
     store.save_card(u"a"_s, 1, record(u"new"_s));
-    ASSERT_EQ(set_aside_files().size(), 1);
-    EXPECT_EQ(QFile(store.set_aside_file()).size(), 5000);
+    ASSERT_EQ(preserved_files().size(), 1);
+    EXPECT_EQ(QFile(store.preserved_file()).size(), 5000);
 }
 
-TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
+TEST_F(CardStore, RecoversReadableRowsOfDamagedFile) {
     {
         DatabaseManager store(file_);
         QList<StoredCard> cards;
         for (int i = 0; i < 400; ++i) cards.append({u"card_%1"_s.arg(i), i, record(u"title %1"_s.arg(i))});
         store.save_many_cards(cards);
         StoreChanges end;
-        end.ends_without_saving = true;
+        end.discards_session = true;
         store.write(end);
     }
     QFile file(file_);
@@ -84,18 +84,18 @@ TEST_F(CardStore, WhatCanStillBeReadOfADamagedFileIsTakenOver) {
     if (FullDisk::works()) {
         const FullDisk full;
         EXPECT_THROW(DatabaseManager(file_).load_cards(), std::exception);
-        EXPECT_TRUE(set_aside_files().isEmpty());
+        EXPECT_TRUE(preserved_files().isEmpty());
     }
 
     DatabaseManager store(file_);
     const qsizetype saved = store.load_cards().size();
     EXPECT_GT(saved, 200);
     EXPECT_LT(saved, 400);
-    EXPECT_TRUE(store.has_ended_without_saving());
-    EXPECT_EQ(set_aside_files().size(), 1);
+    EXPECT_TRUE(store.has_discarded_session());
+    EXPECT_EQ(preserved_files().size(), 1);
 }
 
-TEST_F(CardStore, DamageThatShowsOnlyAtASaveCostsNothing) {
+TEST_F(CardStore, SavesDespiteDamageFoundDuringWrite) {
     DatabaseManager(file_).save_many_cards({{u"a"_s, 1, record(u"old"_s)}, {u"b"_s, 2, record(u"kept"_s)}});
     const auto page_of_ids = SQLite::Database(file_.toStdString())
                                  .execAndGet("SELECT rootpage FROM sqlite_master WHERE type = 'index'")
@@ -110,12 +110,12 @@ TEST_F(CardStore, DamageThatShowsOnlyAtASaveCostsNothing) {
     EXPECT_EQ(titles(store.load_cards()), QStringList({u"old"_s, u"kept"_s}));
     store.save_card(u"a"_s, 1, record(u"new"_s));
     EXPECT_EQ(titles(store.load_cards()), QStringList({u"new"_s, u"kept"_s}));
-    EXPECT_EQ(set_aside_files().size(), 1);
+    EXPECT_EQ(preserved_files().size(), 1);
 }
 
-// --- What a close decides --------------------------------------------------------------------------------------------
+// --- Sessions --------------------------------------------------------------------------------------------------------
 
-TEST_F(CardStore, TakesBackWhatNoCloseHasDecidedOn) {
+TEST_F(CardStore, RollsBackDiscardedSession) {
     DatabaseManager store(file_);
     store.save_many_cards({{u"kept"_s, 1, record(u"kept"_s)}, {u"old"_s, 2, record(u"old"_s)}});
     store.save_card(u"unwanted"_s, 3, record(u"unwanted"_s));
@@ -124,103 +124,105 @@ TEST_F(CardStore, TakesBackWhatNoCloseHasDecidedOn) {
     StoreChanges deletion;
     deletion.deleted = {u"unwanted"_s};
     store.write(deletion);
-    EXPECT_EQ(store.card_ids(DatabaseManager::Which::Undecided), QStringList({u"old"_s, u"new"_s}));
-    EXPECT_FALSE(store.has_ended_without_saving());
+    EXPECT_EQ(store.card_ids(DatabaseManager::CardSet::Session), QStringList({u"old"_s, u"new"_s}));
+    EXPECT_FALSE(store.has_discarded_session());
 
     StoreChanges end;
-    end.ends_without_saving = true;
+    end.discards_session = true;
     store.write(end);
-    EXPECT_TRUE(store.has_ended_without_saving());
-    store.take_back();
+    EXPECT_TRUE(store.has_discarded_session());
+    store.roll_back_session();
     EXPECT_EQ(titles(store.load_cards()), QStringList({u"kept"_s, u"old"_s}));
-    EXPECT_FALSE(store.has_ended_without_saving());
-    EXPECT_TRUE(store.card_ids(DatabaseManager::Which::Undecided).isEmpty());
+    EXPECT_FALSE(store.has_discarded_session());
+    EXPECT_TRUE(store.card_ids(DatabaseManager::CardSet::Session).isEmpty());
 }
 
-TEST_F(CardStore, KeepsWhatWasStoredForGoodAndWhatTheMarketplaceHas) {
+TEST_F(CardStore, RollbackKeepsSavedAndSubmittedCards) {
     const struct {
         const char* name;
-        SentCard::Outcome outcome;
-        QString left;
+        SubmissionEvent::Stage last_stage;
+        QString expected_title;
     } cases[] = {
-        {"before its last click's answer", SentCard::Begins, u"as sent"_s},
-        {"online", SentCard::Arrived, u"as sent"_s},
-        {"refused", SentCard::NeverArrived, u"old"_s},
+        {"before the response to the submission", SubmissionEvent::Started, u"as sent"_s},
+        {"online", SubmissionEvent::MayBeOnline, u"as sent"_s},
+        {"not submitted", SubmissionEvent::NotSubmitted, u"old"_s},
     };
     DatabaseManager store(file_);
-    for (const auto& [name, outcome, left] : cases) {
+    for (const auto& [name, last_stage, expected_title] : cases) {
         SCOPED_TRACE(name);
         store.save_card(u"a"_s, 1, record(u"old"_s));
         StoreChanges changes = changes_of({{u"a"_s, 1, record(u"as sent"_s)}});
-        changes.sent = {{u"a"_s, SentCard::Begins, record(u"as sent"_s)}, {u"a"_s, outcome, record(u"as sent"_s)}};
+        changes.submissions = {{u"a"_s, SubmissionEvent::Started, record(u"as sent"_s)},
+                               {u"a"_s, last_stage, record(u"as sent"_s)}};
         store.write(changes);
         store.write(changes_of({{u"a"_s, 1, record(u"typed since"_s)}}));
-        store.take_back();
-        EXPECT_EQ(titles(store.load_cards()), QStringList{left});
+        store.roll_back_session();
+        EXPECT_EQ(titles(store.load_cards()), QStringList{expected_title});
     }
     StoreChanges kept = changes_of({{u"a"_s, 1, record(u"kept"_s)}});
     store.write(changes_of({{u"a"_s, 1, record(u"typed"_s)}}));
-    kept.keeps_all = true;
+    kept.keeps_session = true;
     store.write(kept);
-    store.take_back();
+    store.roll_back_session();
     EXPECT_EQ(titles(store.load_cards()), QStringList{u"kept"_s});
 }
 
-/// Else the same workbook, imported once more, would have its designs online twice.
-TEST_F(CardStore, KnowsADeletedListingThatWasSent) {
+/// Without a record of past submissions, importing the same workbook again could publish its designs twice.
+TEST_F(CardStore, RemembersSubmissionsOfDeletedListings) {
     CardRecord sent = record(u"Dog"_s);
     sent.design = KnownDesign().saved({}, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s);
-    CardRecord unproven = record(u"Cat"_s);
-    unproven.design = KnownDesign().unanswered({}, true, {});
+    CardRecord unconfirmed = record(u"Cat"_s);
+    unconfirmed.design = KnownDesign().unanswered({}, true, {});
     DatabaseManager(file_).save_many_cards(
-        {{u"sent"_s, 1, sent}, {u"unproven"_s, 2, unproven}, {u"new"_s, 3, record(u"Fox"_s)}});
-    const auto known = [this] {
+        {{u"sent"_s, 1, sent}, {u"unconfirmed"_s, 2, unconfirmed}, {u"new"_s, 3, record(u"Fox"_s)}});
+    const auto archived_ids = [this] {
         QStringList ids;
-        for (const EarlierListing& listing : DatabaseManager(file_).traces())
+        for (const PastSubmission& listing : DatabaseManager(file_).archived_submissions())
             ids.append(listing.id + (listing.is_certain ? u""_s : u"?"_s));
         return ids;
     };
     StoreChanges deletion;
-    deletion.deleted = {u"sent"_s, u"unproven"_s, u"new"_s};
+    deletion.deleted = {u"sent"_s, u"unconfirmed"_s, u"new"_s};
     StoreChanges undo;
-    undo.restored = {u"unproven"_s};
-    undo.cards = {{u"unproven"_s, 2, unproven}};
+    undo.undeleted = {u"unconfirmed"_s};
+    undo.cards = {{u"unconfirmed"_s, 2, unconfirmed}};
     StoreChanges next_start;
     next_start.is_start = true;
-    const QList<EarlierListing> before = DatabaseManager(file_).earlier_listings();
+    const QList<PastSubmission> before = DatabaseManager(file_).past_submissions();
     DatabaseManager(file_).write(deletion);
-    EXPECT_EQ(known(), QStringList({u"sent"_s, u"unproven?"_s}));
-    EXPECT_EQ(DatabaseManager(file_).earlier_listings().first().look, before.first().look);
-    EXPECT_EQ(DatabaseManager(file_).earlier_listings().first().sent_on, before.first().sent_on);
+    EXPECT_EQ(archived_ids(), QStringList({u"sent"_s, u"unconfirmed?"_s}));
+    EXPECT_EQ(DatabaseManager(file_).past_submissions().first().content, before.first().content);
+    EXPECT_EQ(DatabaseManager(file_).past_submissions().first().sent_on, before.first().sent_on);
     DatabaseManager(file_).write(undo);
-    EXPECT_EQ(known(), QStringList{u"sent"_s}) << "an undo brings the listing itself back";
+    EXPECT_EQ(archived_ids(), QStringList{u"sent"_s}) << "the listing itself was restored";
     DatabaseManager(file_).write(next_start);
-    EXPECT_EQ(known(), QStringList{u"sent"_s});
+    EXPECT_EQ(archived_ids(), QStringList{u"sent"_s});
 }
 
-/// It may have been sent on two computers, or before and after a restore.
-TEST_F(CardStore, KeepsEachTraceOfAListing) {
-    const EarlierListing dog{.id = u"a"_s, .look = 1, .sent_on = QDate(2026, 1, 2), .is_gone = true};
-    EarlierListing cat = dog;
-    cat.look = 2;
-    const auto looks = [this] {
-        QList<Mark> found;
-        for (const EarlierListing& trace : DatabaseManager(file_).traces()) found.append(trace.look);
+/// A listing may have been submitted on two computers, or before and after a restore.
+TEST_F(CardStore, KeepsEachPastSubmissionOfListing) {
+    const PastSubmission dog{.id = u"a"_s, .content = 1, .sent_on = QDate(2026, 1, 2), .is_archived = true};
+    PastSubmission cat = dog;
+    cat.content = 2;
+    const auto archived_contents = [this] {
+        QList<Fingerprint> found;
+        for (const PastSubmission& submission : DatabaseManager(file_).archived_submissions())
+            found.append(submission.content);
         std::ranges::sort(found);
         return found;
     };
-    StoreChanges traces;
-    traces.traces = {dog, cat};
-    DatabaseManager(file_).write(traces);
-    EXPECT_EQ(looks(), QList<Mark>({1, 2}));
+    StoreChanges submissions;
+    submissions.past_submissions = {dog, cat};
+    DatabaseManager(file_).write(submissions);
+    EXPECT_EQ(archived_contents(), QList<Fingerprint>({1, 2}));
     CardRecord never_sent = record(u"Dog"_s);
     DatabaseManager(file_).save_card(u"a"_s, 1, never_sent);
     StoreChanges deletion;
     deletion.deleted = {u"a"_s};
     DatabaseManager(file_).write(deletion);
     StoreChanges undo;
-    undo.restored = {u"a"_s};
+    undo.undeleted = {u"a"_s};
     undo.cards = {{u"a"_s, 1, never_sent}};
     DatabaseManager(file_).write(undo);
-    EXPECT_EQ(looks(), QList<Mark>({1, 2})) << "that deletion has left none of them";
+    EXPECT_EQ(archived_contents(), QList<Fingerprint>({1, 2})) << "they do not come from the undone deletion";
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Two computers that share one home folder: the program runs on this one.
+/// Two computers that synchronize the store's file. The program runs on this one; the other one is simulated.
 class SharedStore : public Saver {
 protected:
     SharedStore() {
@@ -25,20 +25,21 @@ protected:
         return record;
     }
     static CardRecord uploaded(CardRecord record, const QString& design_id) {
-        record.design = record.design.saved({}, u"Publish"_s, KnownDesign::named(design_id).edit_url);
+        record.design = record.design.saved({}, u"Publish"_s, KnownDesign::entered_by_user(design_id).edit_url);
         record.automation_status = CardStatus::Success;
         return record;
     }
 
-    /// The other computer has worked on, and its file arrives here.
-    void sync(const std::function<void(DatabaseManager& there)>& work, bool in_place = false) const {
+    /// Changes a copy of the store on the other computer, then replaces this computer's file with the copy. If
+    /// `in_place` is true, overwrites the file's contents instead.
+    void sync(const std::function<void(DatabaseManager& there)>& change, bool in_place = false) const {
         const QString other = user_folders::home() + u"/other.db"_s;
         put(other, contents(file_));
         {
             DatabaseManager there(other);
-            work(there);
+            change(there);
         }
-#ifdef Q_OS_WIN  // where nobody can replace an open file
+#ifdef Q_OS_WIN  // Windows can't replace an open file
         in_place = true;
 #endif
         if (in_place)
@@ -53,10 +54,10 @@ protected:
     }
     Card& dog() const { return *deck_.cards()[0]; }
     static QStringList copies() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}); }
-    bool look() {
-        bool has_looked = false;
-        deck_.earlier_listings().when_known(std::chrono::seconds(5), [&has_looked] { has_looked = true; });
-        return wait_for([&has_looked] { return has_looked; });
+    bool check_store() {
+        bool is_checked = false;
+        deck_.resubmission_finder().run_when_known(std::chrono::seconds(5), [&is_checked] { is_checked = true; });
+        return wait_for([&is_checked] { return is_checked; });
     }
     CardRecord stored_dog() {
         EXPECT_EQ(saver_.write_all(), QString());
@@ -70,38 +71,38 @@ protected:
 
 }  // namespace
 
-TEST_F(SharedStore, WhatAnotherComputerHasUploadedIsKnownBeforeAnythingIsWritten) {
+TEST_F(SharedStore, MergesSubmissionsFromOtherComputerBeforeWriting) {
     const struct {
         const char* name;
-        std::function<void()> happens;
+        std::function<void()> act;
         QString title;
     } cases[] = {
-        {"looked before a start", [this] { look(); }, u"Dog"_s},
-        {"typed a letter", [this] { retitle(dog(), u"Dogs"_s); }, u"Dogs"_s},
-        {"started to upload another one",
+        {"checked before a run", [this] { check_store(); }, u"Dog"_s},
+        {"edited a title", [this] { retitle(dog(), u"Dogs"_s); }, u"Dogs"_s},
+        {"started to upload another listing",
          [this] {
-             saver_.note_sent({deck_.cards()[1]->id, SentCard::Begins, deck_.cards()[1]->record()});
+             saver_.save_submission({deck_.cards()[1]->id, SubmissionEvent::Started, deck_.cards()[1]->record()});
              saver_.save_now({&dog()});
          },
          u"Dog"_s},
-        {"deleted and wanted back",
+        {"deleted and restored",
          [this] {
              Card& card = dog();
              deck_.remove({&card});
              EXPECT_EQ(saver_.write_all(), QString());
-             deck_.bring_back({card.id});
+             deck_.restore({card.id});
          },
          u"Dog"_s},
     };
     for (const bool in_place : {false, true})
-        for (const auto& [name, happens, title] : cases) {
+        for (const auto& [name, act, title] : cases) {
             SCOPED_TRACE(name);
             dog().cancel_edit_mode();
             retitle(dog(), u"Dog"_s);
             EXPECT_EQ(saver_.write_all(), QString());
             const qsizetype before = replaced_.size();
             upload_there(dog().text(ENGLISH, Field::Title), in_place);
-            happens();
+            act();
             EXPECT_TRUE(wait_for([&] { return replaced_.size() > before; }));
             EXPECT_EQ(dog().design().design_id, u"A1");
             EXPECT_EQ(dog().status(), CardStatus::Success);
@@ -109,13 +110,13 @@ TEST_F(SharedStore, WhatAnotherComputerHasUploadedIsKnownBeforeAnythingIsWritten
             EXPECT_EQ(stored.design.design_id, u"A1");
             EXPECT_EQ(stored.texts.text(ENGLISH, Field::Title), title);
         }
-    EXPECT_EQ(copies(), QStringList()) << "the list had all those texts";
+    EXPECT_EQ(copies(), QStringList()) << "the list contained all texts of the replaced files";
 }
 
-TEST_F(SharedStore, OtherTextsThanThoseOfTheListAreKeptAsideOnce) {
+TEST_F(SharedStore, PreservesOverwrittenTextsOnce) {
     for (const int sync : {1, 2}) {
         upload_there(u"Puppy"_s);
-        ASSERT_TRUE(look());
+        ASSERT_TRUE(check_store());
         EXPECT_EQ(stored_dog().texts.text(ENGLISH, Field::Title), u"Dog"_s);
         ASSERT_EQ(copies().size(), 1) << sync;
     }
@@ -125,56 +126,56 @@ TEST_F(SharedStore, OtherTextsThanThoseOfTheListAreKeptAsideOnce) {
     EXPECT_TRUE(UnsentChanges(dog()).is_listing_changed()) << "the marketplace has the other title";
 }
 
-/// An import that brings them back has to be noticed, whoever deleted them where.
-TEST_F(SharedStore, TheTracesOfBothSidesStay) {
+/// The program must recognize deleted listings that are imported again, even if they were deleted on another computer.
+TEST_F(SharedStore, KeepsPastSubmissionsOfBothStores) {
     const auto upload_and_delete = [](DatabaseManager& store, const QString& title) {
         store.save_card(title, 5, uploaded(listing(title), title));
         StoreChanges deletion;
         deletion.deleted = {title};
         store.write(deletion);
     };
-    dog().learn(uploaded(dog().record(), u"A1"_s));
+    dog().adopt_submission(uploaded(dog().record(), u"A1"_s));
     deck_.remove({&dog()});
     EXPECT_EQ(saver_.write_all(), QString());
-    ASSERT_TRUE(look());
+    ASSERT_TRUE(check_store());
     const QString other = user_folders::home() + u"/never had them.db"_s;
     upload_and_delete(*std::make_unique<DatabaseManager>(other), u"Fox"_s);
     put(file_, contents(other));
-    ASSERT_TRUE(look());
+    ASSERT_TRUE(check_store());
     const auto repeated = [this] {
         const QList<Card*> again = deck_.add_new_cards(-1, {listing(u"Dog"_s), listing(u"Fox"_s), listing(u"Owl"_s)});
-        return deck_.earlier_listings().find_repeated(again, EarlierListings::Template::Same).cards.size();
+        return deck_.resubmission_finder().find_resubmissions(again, ResubmissionFinder::Template::Same).cards.size();
     };
     EXPECT_EQ(repeated(), 2);
     EXPECT_EQ(saver_.write_all(), QString());
     bool is_read = false;
-    deck_.earlier_listings().read([&is_read] { is_read = true; });
+    deck_.resubmission_finder().read([&is_read] { is_read = true; });
     ASSERT_TRUE(wait_for([&is_read] { return is_read; }));
-    EXPECT_EQ(repeated(), 2) << "the store has them, too";
+    EXPECT_EQ(repeated(), 2) << "the store contains them, too";
 
-    const qsizetype known = deck_.earlier_listings().beside_the_list().size();
+    const qsizetype known = deck_.resubmission_finder().not_in_list().size();
     for (int sync = 0; sync < 3; ++sync) {
         put(file_, contents(other));
-        ASSERT_TRUE(look());
+        ASSERT_TRUE(check_store());
     }
-    EXPECT_EQ(deck_.earlier_listings().beside_the_list().size(), known) << "each of them once";
+    EXPECT_EQ(deck_.resubmission_finder().not_in_list().size(), known) << "no duplicates";
 }
 
-TEST_F(SharedStore, TellsOnceOfAFileThatArrivesDamaged) {
+TEST_F(SharedStore, ReportsDamagedReplacementOnce) {
     constexpr qsizetype PAGE = 4096;
     upload_there(u"Dog"_s);
     QByteArray damaged = contents(file_);
     damaged.replace(damaged.indexOf("Cat") / PAGE * PAGE, PAGE, QByteArray(PAGE, 'x'));
     put(file_, damaged);
-    ASSERT_TRUE(look());
+    ASSERT_TRUE(check_store());
     EXPECT_EQ(saver_.write_all(), QString());
     EXPECT_EQ(stored().size(), 2);
     ASSERT_EQ(replaced_.size(), 1);
     EXPECT_FALSE(replaced_[0][0].value<ReplacedStore>().damaged_file.isEmpty());
 }
 
-#ifndef Q_OS_WIN  // where nobody can replace an open file
-TEST_F(SharedStore, TellsOfEachCopyWhenTwoFilesArriveDuringOneWrite) {
+#ifndef Q_OS_WIN  // Windows can't replace an open file
+TEST_F(SharedStore, ReportsEachCopyWhenTwoFilesArriveDuringWrite) {
     const QString next = user_folders::home() + u"/next.db"_s;
     put(next, contents(file_));
     DatabaseManager(next).save_card(dog().id, 1, listing(u"Whelp"_s));
@@ -187,13 +188,13 @@ TEST_F(SharedStore, TellsOfEachCopyWhenTwoFilesArriveDuringOneWrite) {
     retitle(dog(), u"Dogs"_s);
     EXPECT_TRUE(wait_for([this] { return replaced_.size() == 2; }, 10));
     sync.join();
-    QStringList told;
-    for (const auto& signal : replaced_) told.append(QFileInfo(signal[0].value<ReplacedStore>().copy).fileName());
-    EXPECT_EQ(told, copies());
+    QStringList reported;
+    for (const auto& signal : replaced_) reported.append(QFileInfo(signal[0].value<ReplacedStore>().copy).fileName());
+    EXPECT_EQ(reported, copies());
 }
 
-/// The list goes into the file that came first, and just then the next one comes.
-TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
+/// A sync may replace the store's file with an older version while the program is writing the list to it.
+TEST_F(SharedStore, LosesNothingWhenFileArrivesDuringWrite) {
     const QByteArray older = contents(file_);
     deck_.add_new_cards(-1, QList<CardRecord>(300, listing(u"Fox"_s)));
     ASSERT_EQ(saver_.write_all(), QString());
@@ -210,7 +211,10 @@ TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
                 std::rename(QFile::encodeName(next).constData(), QFile::encodeName(file_).constData());
                 is_in_time = QFile::exists(journal);
             });
-            closes ? saver_.close() : void(look());
+            if (closes)
+                saver_.close();
+            else
+                check_store();
             sync.join();
             if (!closes) {
                 EXPECT_TRUE(wait_for([this] { return saver_.write_all().isEmpty() && stored().size() == 302; }, 10));
@@ -226,13 +230,14 @@ TEST_F(SharedStore, NothingIsLostWhenAFileArrivesDuringAWrite) {
 }
 #endif
 
-/// The older file arrives, and a backup is restored before anything else is written: nothing may be lost between them.
-TEST_F(SharedStore, ARestoreKnowsWhatTheFileHasNotLearnedYet) {
+/// If an older file has replaced the store, only the running program knows the latest submissions. Restoring a backup
+/// at this moment must keep them.
+TEST_F(SharedStore, TransfersSubmissionsThatFileLacks) {
     const QString backup = user_folders::home() + u"/backup.db"_s;
     put(backup, contents(file_));
     const QByteArray never_sent = contents(file_);
-    dog().learn(uploaded(dog().record(), u"A1"_s));
-    deck_.cards()[1]->learn(uploaded(deck_.cards()[1]->record(), u"B1"_s));
+    dog().adopt_submission(uploaded(dog().record(), u"A1"_s));
+    deck_.cards()[1]->adopt_submission(uploaded(deck_.cards()[1]->record(), u"B1"_s));
     const QString deleted = dog().id;
     deck_.remove({&dog()});
     EXPECT_EQ(saver_.write_all(), QString());
@@ -240,23 +245,23 @@ TEST_F(SharedStore, ARestoreKnowsWhatTheFileHasNotLearnedYet) {
     bool is_released = false;
     saver_.release_file([&is_released](const StoreReport&) { is_released = true; });
     ASSERT_TRUE(wait_for([&is_released] { return is_released; }));
-    take_over_online_facts(file_, saver_.unsaved_facts(), backup);
+    transfer_submissions(file_, saver_.unsaved_submissions(), backup);
     QStringList known;
-    for (const EarlierListing& each : DatabaseManager(backup).earlier_listings())
-        known.append(each.is_gone ? u"trace of "_s + each.id : each.id);
-    EXPECT_EQ(known, QStringList({u"trace of "_s + deleted, deck_.cards()[0]->id}));
+    for (const PastSubmission& each : DatabaseManager(backup).past_submissions())
+        known.append(each.is_archived ? u"archived "_s + each.id : each.id);
+    EXPECT_EQ(known, QStringList({u"archived "_s + deleted, deck_.cards()[0]->id}));
 }
 
-TEST_F(SharedStore, AStoreThatWasOnlyAwayIsNoOtherOne) {
+TEST_F(SharedStore, DoesNotReportCopiedOrUnavailableStoreAsReplaced) {
     const QString folder = QFileInfo(file_).path();
     const struct {
         const char* name;
-        std::function<void()> leave;
-        std::function<void()> come_back;
+        std::function<void()> take_away;
+        std::function<void()> bring_back;
     } cases[] = {
         {"copied", [this] { sync([](DatabaseManager&) {}); }, [] {}},
-#ifndef Q_OS_WIN  // where nobody can move an open file
-        {"its drive was off",
+#ifndef Q_OS_WIN  // Windows can't move an open file
+        {"its drive was disconnected",
          [&] {
              QDir().rename(folder, folder + u".off"_s);
              put(folder, "no folder");
@@ -267,27 +272,28 @@ TEST_F(SharedStore, AStoreThatWasOnlyAwayIsNoOtherOne) {
          }},
 #endif
     };
-    for (const auto& [name, leave, come_back] : cases) {
+    for (const auto& [name, take_away, bring_back] : cases) {
         SCOPED_TRACE(name);
-        leave();
+        take_away();
         retitle(dog(), QString::fromLatin1(name));
         saver_.write_all();
-        come_back();
+        bring_back();
         EXPECT_TRUE(wait_for([&] { return stored().value(0) == QString::fromLatin1(name); }));
         {
             const Lock lock(file_);
-            look();
+            check_store();
         }
-        EXPECT_TRUE(look());
+        EXPECT_TRUE(check_store());
         EXPECT_EQ(replaced_.size(), 0);
     }
 }
 
-/// The program ended while the store was locked, and then the other computer's arrived.
-TEST_F(SharedStore, WhatWaitedBesideALockedStoreBringsNoOlderDesignIntoAnotherOne) {
-    for (const bool is_another : {false, true}) {
-        SCOPED_TRACE(is_another);
-        const QString title = is_another ? u"typed later"_s : u"typed"_s;
+/// If the program ends while the store is locked, changes remain pending. Before they are applied at the next start,
+/// the other computer's file may have replaced the store.
+TEST_F(SharedStore, KeepsNewerDesignWhenPendingChangesAreApplied) {
+    for (const bool is_replaced : {false, true}) {
+        SCOPED_TRACE(is_replaced);
+        const QString title = is_replaced ? u"typed later"_s : u"typed"_s;
         {
             CardSaver saver(file_, settings_);
             const auto typed = std::make_unique<Card>(dog().id, dog().record(), settings_, deck_.templates());
@@ -299,10 +305,10 @@ TEST_F(SharedStore, WhatWaitedBesideALockedStoreBringsNoOlderDesignIntoAnotherOn
             ASSERT_EQ(saver.write_all(), QString());
             ASSERT_TRUE(saver.is_locked());
         }
-        if (is_another) upload_there(u"Dog"_s);
-        StoreKeeper next_start(file_);
+        if (is_replaced) upload_there(u"Dog"_s);
+        StoreWorker next_start(file_);
         const CardRecord found = *next_start.load_cards({dog().id}).cards[0].data;
         EXPECT_EQ(found.texts.text(ENGLISH, Field::Title), title);
-        EXPECT_EQ(found.design.design_id, is_another ? u"A1"_s : QString());
+        EXPECT_EQ(found.design.design_id, is_replaced ? u"A1"_s : QString());
     }
 }

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-Card make(const QSettings& settings, const CardRecord& record = {}) {
+Card make_card(const QSettings& settings, const CardRecord& record = {}) {
     return {u"card_1"_s, record, settings, std::make_shared<const TemplateList>()};
 }
 
@@ -18,40 +18,42 @@ Card make(const QSettings& settings, const CardRecord& record = {}) {
 
 TEST(Card, RemembersThatItsDesignMayBeOnline) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
-    for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unproven}) {
-        Card card = make(settings);
+    for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unconfirmed}) {
+        Card card = make_card(settings);
         card.set_design(outcome == CardStatus::Success ? KnownDesign().saved({}, u"Publish"_s, {})
                                                        : KnownDesign().unanswered({}, true, {}));
         card.set_status(outcome);
         for (const CardStatus::Kind later :
              {CardStatus::Queued, CardStatus::Skipped, CardStatus::Cancelled, CardStatus::Failed, CardStatus::None}) {
             card.set_status(later);
-            const Card next_start = make(settings, CardRecord::from_json(card.record_to_store().to_json()));
+            const Card next_start = make_card(settings, CardRecord::from_json(card.record_to_store().to_json()));
             EXPECT_TRUE(next_start.design().may_be_submitted) << outcome << " then " << later;
             EXPECT_EQ(next_start.status_note(), MAYBE_SUBMITTED);
         }
-        EXPECT_EQ(card.apply_design_id(u"DESIGN1"_s), Card::DesignIdAnswer::Applied);
-        EXPECT_FALSE(card.design().may_be_submitted) << "a run saves that design again";
+        EXPECT_EQ(card.apply_design_id(u"DESIGN1"_s), Card::DesignIdResult::Applied);
+        EXPECT_FALSE(card.design().may_be_submitted) << "runs edit that design from now on";
         card.cancel_edit_mode();
         EXPECT_FALSE(card.design().may_be_submitted) << "the user wants a new design";
     }
 }
 
-TEST(Card, StillHasItsWarningsAfterARestart) {
+TEST(Card, RestoresWarningsAfterRestart) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
-    Card card = make(settings);
-    const auto next_start = [&] { return make(settings, CardRecord::from_json(card.record_to_store().to_json())); };
+    Card card = make_card(settings);
+    const auto next_start = [&] {
+        return make_card(settings, CardRecord::from_json(card.record_to_store().to_json()));
+    };
     card.set_design(KnownDesign().saved({}, u"Publish"_s, {}));
     card.set_status(CardStatus::Success, u"No such color: Pink"_s);
     EXPECT_EQ(next_start().status_note(), u"No such color: Pink");
     card.set_status(CardStatus::Queued, u"It comes first when you resume."_s);
-    EXPECT_EQ(next_start().status_note(), MAYBE_SUBMITTED) << "no run waits for it any more";
+    EXPECT_EQ(next_start().status_note(), MAYBE_SUBMITTED) << "the queue ends with the program";
 }
 
-TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
+TEST(Card, TreatsSubmittedCardOfOlderStoreAsPossiblyOnline) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     const auto read = [&](const char* record) {
-        return make(settings, CardRecord::from_json(json::parse(record))).design().may_be_submitted;
+        return make_card(settings, CardRecord::from_json(json::parse(record))).design().may_be_submitted;
     };
     EXPECT_TRUE(read(R"({"automation_status": "Maybe submitted"})"));
     EXPECT_TRUE(read(R"({"automation_status": "Success"})"));
@@ -59,14 +61,14 @@ TEST(Card, OfAnOlderStoreMayBeOnlineWhenItsLastRunSubmittedIt) {
     EXPECT_FALSE(read(R"({"automation_status": "Failed"})"));
 }
 
-TEST(Card, OfAnOlderStoreThatOnlyNamesItsTemplateIsAsItWasSent) {
+TEST(Card, ResolvingTemplateNameOfOlderStoreIsNoChange) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     Card card =
-        make(settings, CardRecord::from_json(json::parse(
-                           R"({"automation_status": "Success", "design_id": "D1", "template_name": "Shirts"})")));
+        make_card(settings, CardRecord::from_json(json::parse(
+                                R"({"automation_status": "Success", "design_id": "D1", "template_name": "Shirts"})")));
     Templates templates;
     templates.set(u"shirts"_s, TemplateRecord(json::parse(R"({"name": "Shirts"})")));
-    card.follow_templates(std::make_shared<const TemplateList>(templates));
+    card.set_templates(std::make_shared<const TemplateList>(templates));
     EXPECT_EQ(card.template_choice(), u"shirts");
     EXPECT_FALSE(UnsentChanges(card).is_listing_changed());
 }

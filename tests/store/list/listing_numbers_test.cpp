@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(ListingNumbers, NameAllWithNeighboursJoined) {
+TEST(ListingNumbers, JoinsConsecutiveNumbers) {
     const std::pair<QList<int>, QString> cases[] = {
         {{}, {}},
         {{7}, u"#7"_s},

@@ -5,10 +5,10 @@
 
 namespace {
 
-/// The list of a seller who works with workbooks.
-class EarlierListingsTest : public Saver {
+/// Fixture with a list whose cards are imported and submitted again.
+class ResubmissionFinderTest : public Saver {
 protected:
-    EarlierListingsTest() { start(); }
+    ResubmissionFinderTest() { start(); }
 
     void start() {
         deck_.reset();
@@ -16,7 +16,7 @@ protected:
         deck_ = std::make_unique<CardDeck>(settings_, *saver_);
         deck_->append_stored_cards(DatabaseManager(file_).load_cards());
         bool is_read = false;
-        deck_->earlier_listings().read([&is_read] { is_read = true; });
+        deck_->resubmission_finder().read([&is_read] { is_read = true; });
         wait_for([&is_read] { return is_read; });
     }
     void restart() {
@@ -29,13 +29,15 @@ protected:
         return *deck_->add_new_cards(-1, {record}).first();
     }
     Card& dog() const { return *deck_->cards()[0]; }
-    void send(const QString& title) {
+    void submit(const QString& title) {
         retitle(dog(), title);
         mark_sent(dog(), u"Publish"_s, dog().is_edit_mode() ? dog().design().design_id : u"A1"_s);
         deck_->end_run(dog(), dog().record(), true);
     }
-    bool is_repeated(Card& card) const {
-        return !deck_->earlier_listings().find_repeated({&card}, EarlierListings::Template::Same).cards.isEmpty();
+    bool is_resubmission(Card& card) const {
+        return !deck_->resubmission_finder()
+                    .find_resubmissions({&card}, ResubmissionFinder::Template::Same)
+                    .cards.isEmpty();
     }
 
     std::unique_ptr<CardSaver> saver_;
@@ -44,15 +46,15 @@ protected:
 
 }  // namespace
 
-/// Else the workbook that a listing came from brings it back as a new one, and its design is online twice.
-TEST_F(EarlierListingsTest, AListingIsKnownByAllTitlesWithWhichItWasSent) {
-    const auto correct = [this] { send(u"Dogs"_s); };
+/// A listing that is imported again may have any of its earlier titles. Its design must not be published twice.
+TEST_F(ResubmissionFinderTest, FindsListingByAllSubmittedTitles) {
+    const auto edit = [this] { submit(u"Dogs"_s); };
     const struct {
         const char* name;
-        std::function<void()> happens;
-        QStringList known;  ///< of "Dog", "Dogs" and "Puppy"
+        std::function<void()> act;
+        QStringList found_titles;  ///< which of the titles "Dog", "Dogs" and "Puppy" find the listing
     } cases[] = {
-        {"sent", [] {}, {u"Dog"_s}},
+        {"submitted", [] {}, {u"Dog"_s}},
         {"retitled", [this] { retitle(dog(), u"Puppy"_s); }, {u"Dog"_s, u"Puppy"_s}},
         {"retitled and back",
          [this] {
@@ -61,28 +63,28 @@ TEST_F(EarlierListingsTest, AListingIsKnownByAllTitlesWithWhichItWasSent) {
              retitle(dog(), u"Dog"_s);
          },
          {u"Dog"_s}},
-        {"corrected", correct, {u"Dog"_s, u"Dogs"_s}},
-        {"corrected twice",
+        {"edited", edit, {u"Dog"_s, u"Dogs"_s}},
+        {"edited twice",
          [&] {
-             correct();
+             edit();
              restart();
-             send(u"Puppy"_s);
+             submit(u"Puppy"_s);
          },
          {u"Dog"_s, u"Dogs"_s, u"Puppy"_s}},
-        {"corrected, and an older file came",
+        {"edited, then the store was replaced by an older one",
          [&] {
              EXPECT_EQ(saver_->write_all(), QString());
              const QByteArray older = contents(file_);
-             correct();
+             edit();
              EXPECT_EQ(saver_->write_all(), QString());
              put(file_, older);
              retitle(dog(), u"Dogs"_s + u' ');
              retitle(dog(), u"Dogs"_s);
          },
          {u"Dog"_s, u"Dogs"_s}},
-        {"corrected and deleted",
+        {"edited and deleted",
          [&] {
-             correct();
+             edit();
              deck_->remove({&dog()});
          },
          {u"Dog"_s, u"Dogs"_s}},
@@ -90,44 +92,44 @@ TEST_F(EarlierListingsTest, AListingIsKnownByAllTitlesWithWhichItWasSent) {
          [this] {
              dog().cancel_edit_mode();
              retitle(dog(), u"Puppy"_s);
-             EXPECT_FALSE(is_repeated(dog())) << "somebody wants it so";
+             EXPECT_FALSE(is_resubmission(dog())) << "the user has asked for a new design";
          },
          {u"Dog"_s}},
         {"deleted, undone and reset",
          [this] {
              Card& card = dog();
              deck_->remove({&card});
-             deck_->bring_back({card.id});
+             deck_->restore({card.id});
              card.cancel_edit_mode();
-             EXPECT_FALSE(is_repeated(card));
+             EXPECT_FALSE(is_resubmission(card));
          },
          {u"Dog"_s}},
-        {"sent by an older version, which left no trace",
+        {"submitted by an older version without past submissions",
          [&] {
              EXPECT_EQ(saver_->write_all(), QString());
              SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec("DROP TABLE traces");
              restart();
-             correct();
+             edit();
          },
          {u"Dog"_s, u"Dogs"_s}},
     };
-    for (const auto& [name, happens, known] : cases) {
+    for (const auto& [name, act, found_titles] : cases) {
         saver_->close();
         ASSERT_TRUE(QFile::remove(file_));
         start();
         import(u"Dog"_s);
-        send(u"Dog"_s);
-        happens();
+        submit(u"Dog"_s);
+        act();
         for (const bool is_next_start : {false, true}) {
             SCOPED_TRACE(std::string(name) + (is_next_start ? ", and restarted" : ""));
             if (is_next_start) restart();
             QStringList found;
             for (const QString& title : {u"Dog"_s, u"Dogs"_s, u"Puppy"_s}) {
                 Card& again = import(title);
-                if (is_repeated(again)) found.append(title);
+                if (is_resubmission(again)) found.append(title);
                 deck_->remove({&again});
             }
-            EXPECT_EQ(found, known) << found.join(u", "_s).toStdString();
+            EXPECT_EQ(found, found_titles) << found.join(u", "_s).toStdString();
         }
     }
 }

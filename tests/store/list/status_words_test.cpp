@@ -19,26 +19,26 @@ TemplateRecord shirts(bool are_printed_on_back = false) {
     return TemplateRecord(json::parse(QByteArray(SHIRTS).replace("%1", are_printed_on_back ? "true" : "false")));
 }
 
-/// A card that was published with a picture, a title and the template "Shirts".
+/// Fixture with a published card that has a picture, a title and the template "Shirts".
 class StatusWords : public testing::Test {
 protected:
     StatusWords() {
-        templates_.set_terms(prices_, settings_);
+        templates_.set_upload_options(prices_, settings_);
         templates_.set(u"shirts"_s, shirts());
-        follow_templates();
+        refresh_templates();
         send();
     }
 
-    void follow_templates() {
+    void refresh_templates() {
         templates_.refresh();
-        card_.follow_templates(templates_.list());
+        card_.set_templates(templates_.list());
     }
     void send() {
-        SentListing sent = card_.listing_to_send();
-        sent.front_path = mark_of_name(card_.artwork(ArtworkSide::Front));
+        SentListing sent = card_.content_to_send();
+        sent.front_path = fingerprint_of_name(card_.artwork(ArtworkSide::Front));
         sent.front_file = FILE;
-        sent.set_text(ENGLISH, Field::Title, mark_of_text(card_.text(ENGLISH, Field::Title)));
-        card_.set_design(KnownDesign::named(u"DESIGN1"_s).saved(sent, u"Publish"_s, {}));
+        sent.set_text(ENGLISH, Field::Title, fingerprint_of_text(card_.text(ENGLISH, Field::Title)));
+        card_.set_design(KnownDesign::entered_by_user(u"DESIGN1"_s).saved(sent, u"Publish"_s, {}));
         card_.set_status(CardStatus::Success);
     }
     static CardRecord record() {
@@ -49,9 +49,9 @@ protected:
         return record;
     }
     QString line() const { return status_words::line(card_); }
-    bool tells(const QString& text) const { return status_words::details(card_).contains(text); }
+    bool has_detail(const QString& text) const { return status_words::details(card_).contains(text); }
 
-    static constexpr Mark FILE = 7;
+    static constexpr Fingerprint FILE = 7;
     QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
     UserPrices prices_{user_folders::home() + u"/prices.json"_s};
     TemplateStore templates_{user_folders::home() + u"/templates.json"_s};
@@ -60,17 +60,17 @@ protected:
 
 }  // namespace
 
-TEST_F(StatusWords, ACorrectionIsNamedUntilItIsOnline) {
+TEST_F(StatusWords, ShowsChangesUntilTheyAreUploaded) {
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
     EXPECT_EQ(line(), u"Success (changed since)");
-    EXPECT_TRUE(tells(u"Run All leaves it out."_s));
+    EXPECT_TRUE(has_detail(u"Run All skips this listing."_s));
     card_.set_status(CardStatus::Cancelled);
     EXPECT_EQ(line(), u"Cancelled (changed since)");
     card_.set_status(CardStatus::Failed);
     EXPECT_EQ(line(), u"Failed (changed since)");
-    EXPECT_TRUE(tells(u"Run All does, too."_s));
-    card_.set_status(CardStatus::Unproven);
-    EXPECT_TRUE(tells(u"Run All leaves it out."_s));
+    EXPECT_TRUE(has_detail(u"So does Run All."_s));
+    card_.set_status(CardStatus::Unconfirmed);
+    EXPECT_TRUE(has_detail(u"Run All skips this listing."_s));
 
     card_.show_progress(50, u"Uploading..."_s);
     EXPECT_EQ(line(), u"Uploading...");
@@ -79,67 +79,68 @@ TEST_F(StatusWords, ACorrectionIsNamedUntilItIsOnline) {
     EXPECT_EQ(status_words::line(next_start), u"Changed since");
 }
 
-TEST_F(StatusWords, ItsLastSaveIsNamedAlsoWhereNobodyKnowsTheAddress) {
-    card_.set_design(KnownDesign().saved(card_.listing_to_send(), u"Publish"_s, {}));
-    EXPECT_TRUE(tells(u"Published, "_s));
-    card_.set_design(KnownDesign().saved(card_.listing_to_send(), u"Save Draft"_s, {}));
-    EXPECT_TRUE(tells(u"Saved as a draft, "_s));
+TEST_F(StatusWords, ShowsLastSaveWithoutEditUrl) {
+    card_.set_design(KnownDesign().saved(card_.content_to_send(), u"Publish"_s, {}));
+    EXPECT_TRUE(has_detail(u"Published, "_s));
+    card_.set_design(KnownDesign().saved(card_.content_to_send(), u"Save Draft"_s, {}));
+    EXPECT_TRUE(has_detail(u"Saved as a draft, "_s));
 }
 
-TEST_F(StatusWords, WhatIsOfferedBesideTheTemplateIsNamed) {
+TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     const SentListing sent =
-        SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as stored files have it
+        SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as in stored records
     card_.set_design(card_.design().saved(SentListing::from_json(sent.to_json()), u"Publish"_s, {}));
     EXPECT_TRUE(line().endsWith(u" · Also offered"_s)) << line().toStdString();
-    EXPECT_TRUE(tells(u"Also offered: Standard T-shirt in Germany (19.99). The template didn't have that"_s));
+    EXPECT_TRUE(has_detail(
+        u"Also offered: Standard T-shirt in Germany (19.99). This was not in the template at the last upload."_s));
 }
 
-TEST_F(StatusWords, TextsThatSkipFieldsHoldsBackNameTheSwitch) {
+TEST_F(StatusWords, NamesSettingThatSkipsTexts) {
     const QString name = u"Skip Fields: Listing"_s;
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
-    EXPECT_TRUE(tells(name));
-    KnownDesign early = card_.design();
-    early.is_early = true;
-    card_.set_design(early);
-    EXPECT_FALSE(tells(name)) << "it gets all texts";
+    EXPECT_TRUE(has_detail(name));
+    KnownDesign autosaved = card_.design();
+    autosaved.is_autosaved = true;
+    card_.set_design(autosaved);
+    EXPECT_FALSE(has_detail(name)) << "an autosaved draft gets all texts";
     card_.set_text(ENGLISH, Field::Title, u"Cat"_s);
-    EXPECT_FALSE(tells(name));
+    EXPECT_FALSE(has_detail(name));
 }
 
-TEST_F(StatusWords, ANewFrontPictureIsSentOnlyWhereItIsPrintedAgain) {
-    card_.set_front_file(FILE + 1);
-    EXPECT_TRUE(tells(FRONT_STAYS)) << "the file holds another picture";
+TEST_F(StatusWords, ShowsFrontPictureThatEditsDoNotReplace) {
+    card_.set_front_fingerprint(FILE + 1);
+    EXPECT_TRUE(has_detail(FRONT_NOT_REPLACED)) << "the file holds another picture";
     card_.set_artwork(ArtworkSide::Front, u"/moved/cat.png"_s);
-    EXPECT_TRUE(tells(FRONT_STAYS));
-    EXPECT_EQ(line(), u"Success") << "no run sends it";
-    card_.set_front_file(FILE);
-    EXPECT_FALSE(tells(FRONT_STAYS)) << "it is the same picture";
+    EXPECT_TRUE(has_detail(FRONT_NOT_REPLACED));
+    EXPECT_EQ(line(), u"Success") << "edits do not replace the picture";
+    card_.set_front_fingerprint(FILE);
+    EXPECT_FALSE(has_detail(FRONT_NOT_REPLACED)) << "it is the same picture";
 
     card_.set_artwork(ArtworkSide::Front, u"/art/dog.png"_s);
     card_.set_text(ENGLISH, Field::Bullet1, u"Soft"_s);
     EXPECT_EQ(line(), u"Success (changed since)") << "the text can be sent";
     send();
     templates_.set(u"shirts"_s, shirts(true));
-    follow_templates();
+    refresh_templates();
     card_.set_artwork(ArtworkSide::Front, u"/art/fox.png"_s);
-    EXPECT_FALSE(tells(FRONT_STAYS));
+    EXPECT_FALSE(has_detail(FRONT_NOT_REPLACED));
     EXPECT_TRUE(line().startsWith(u"Success (changed since)"_s));
 }
 
-TEST_F(StatusWords, ATemplateThatSaysSomethingElseIsNamed) {
+TEST_F(StatusWords, ShowsTemplateChangesThatEditsUpload) {
     EXPECT_EQ(line(), u"Success");
     prices_.set(u"STANDARD_TSHIRT", PriceType::default_, u"US"_s, 25);
-    follow_templates();
-    EXPECT_EQ(line(), u"Success · Template changed") << "it leaves its price to the user's own";
-    EXPECT_TRUE(tells(u"The template \"Shirts\" has changed since."_s));
+    refresh_templates();
+    EXPECT_EQ(line(), u"Success · Template changed") << "the template uses the user's default prices";
+    EXPECT_TRUE(has_detail(u"The template \"Shirts\" has changed since the last upload."_s));
 
     SKIP_UPLOAD_PRICING.write(settings_, true);
-    follow_templates();
+    refresh_templates();
     EXPECT_EQ(line(), u"Success") << "an edit would not send it";
     templates_.set(u"shirts"_s, shirts(true));
-    follow_templates();
+    refresh_templates();
     EXPECT_EQ(line(), u"Success · Template changed");
     card_.choose_template(CUSTOM_SETTINGS_ID);
-    EXPECT_EQ(line(), u"Success (changed since)") << "it is no longer the card's";
+    EXPECT_EQ(line(), u"Success (changed since)") << "the card has another template now";
 }

@@ -12,7 +12,7 @@ constexpr int DE = 1;
 
 }  // namespace
 
-TEST(CardRecord, ComesBackAsItWas) {
+TEST(CardRecord, RestoresAllValuesFromJson) {
     CardRecord record;
     record.image_path = u"/art/cat.png"_s;
     record.template_id = u"template_1"_s;
@@ -24,7 +24,7 @@ TEST(CardRecord, ComesBackAsItWas) {
     EXPECT_EQ(CardRecord::from_json(Json::object()), CardRecord());
 }
 
-TEST(CardRecord, KeepsTheOrderOfItsKeysAndNullApartFromEmpty) {
+TEST(CardRecord, WritesKeysInFixedOrderAndDistinguishesNullFromEmpty) {
     const QByteArray line = json::dump_line(CardRecord().to_json());
     EXPECT_TRUE(line.startsWith(R"({"image_path": null, "second_image_path": null, "template_name": null, )"
                                 R"("template_id": null, "automation_status": "", "edit_url": null, )"
@@ -33,7 +33,7 @@ TEST(CardRecord, KeepsTheOrderOfItsKeysAndNullApartFromEmpty) {
         << line.toStdString();
 }
 
-TEST(CardRecord, ReadsOlderNamesAndPassesOverWhatItDoesNotKnow) {
+TEST(CardRecord, ReadsOldKeysAndSkipsUnknownOnes) {
     const CardRecord record = CardRecord::from_json(json::parse(R"({
         "secondary_image_path": "/art/back.png", "design_id": 7, "print_on_back": true,
         "text_data": {"en": {"Title": "Cat", "Subtitle": "x"}, "pt": {"Title": "Gato"}}})"));
@@ -42,7 +42,7 @@ TEST(CardRecord, ReadsOlderNamesAndPassesOverWhatItDoesNotKnow) {
     EXPECT_EQ(record.texts.text(EN, Field::Title), u"Cat"_s);
 }
 
-TEST(CardRecord, AWrongShapeChangesNothing) {
+TEST(ListingTexts, StayUnchangedIfJsonHasWrongStructure) {
     ListingTexts texts;
     texts.set_text(EN, Field::Title, u"Cat"_s);
     const ListingTexts before = texts;
@@ -51,7 +51,7 @@ TEST(CardRecord, AWrongShapeChangesNothing) {
     EXPECT_EQ(texts, before);
 }
 
-TEST(TextRules, LimitsCountCharacters) {
+TEST(TextRules, CountCharactersInsteadOfCodeUnits) {
     struct Case {
         Field field;
         QString text;
@@ -72,8 +72,8 @@ TEST(TextRules, LimitsCountCharacters) {
         EXPECT_EQ(text_rules::counter_text(test.field, test.text), test.counter);
         ListingTexts texts;
         texts.set_text(DE, test.field, test.text);
-        const QStringList complaints = text_rules::too_long(texts) + text_rules::too_short(texts);
-        EXPECT_EQ(complaints.size(), test.error ? 1 : 0) << "whatever is marked can be told";
+        const QStringList problems = text_rules::too_long(texts) + text_rules::too_short(texts);
+        EXPECT_EQ(problems.size(), test.error ? 1 : 0) << "each error has an explanation";
     }
     EXPECT_EQ(text_rules::error_text(Field::Description, u"x"_s), u"Too short: at least 75 characters, or empty.");
     EXPECT_EQ(text_rules::error_text(Field::Brand, QString(51, u'x')), u"Too long: at most 50 characters.");
@@ -82,7 +82,7 @@ TEST(TextRules, LimitsCountCharacters) {
     EXPECT_EQ(text_rules::truncated(Field::Title, emojis), u"😀"_s.repeated(60));
 }
 
-TEST(TextRules, ALanguageIsOkWithBrandAndTitle) {
+TEST(TextRules, AcceptLanguageWithBrandAndTitle) {
     using text_rules::LanguageStatus;
     ListingTexts texts;
     EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Neutral);

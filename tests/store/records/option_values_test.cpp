@@ -8,21 +8,21 @@ using option_values::is_set;
 using option_values::real_number;
 using option_values::whole_number;
 
-TEST(OptionValues, ReadWhatPeopleAndOlderVersionsWrote) {
+TEST(OptionValues, ReadValuesOfOtherTypes) {
     struct Case {
         const char* json;
         bool set;
         std::optional<int> whole;
         std::optional<double> real;
     };
-    constexpr int HIGHEST = std::numeric_limits<int>::max();
+    constexpr int MAX_INT = std::numeric_limits<int>::max();
     const Case cases[] = {
         {"null", false, {}, {}},         {"true", true, 1, 1},
         {"false", false, 0, 0},          {"0.0", false, 0, 0},
         {"55.9", true, 55, 55.9},        {"-3.9", true, -3, -3.9},
-        {"1e300", true, HIGHEST, 1e300}, {R"("")", false, {}, {}},
+        {"1e300", true, MAX_INT, 1e300}, {R"("")", false, {}, {}},
         {R"("0")", true, 0, 0},          {R"(" 55 ")", true, 55, 55},
-        {R"("55.5")", true, {}, 55.5},   {R"("99999999999")", true, HIGHEST, 99999999999},
+        {R"("55.5")", true, {}, 55.5},   {R"("99999999999")", true, MAX_INT, 99999999999},
         {R"("1e2")", true, {}, 100},     {R"("nan")", true, {}, {}},
         {R"("inf")", true, {}, {}},      {R"("wide")", true, {}, {}},
         {"[]", false, {}, {}},           {"[0]", true, {}, {}},

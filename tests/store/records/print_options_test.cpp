@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(PrintOptions, ReadWhatPeopleAndOlderVersionsWrote) {
+TEST(PrintOptions, ReplaceInvalidValues) {
     struct Case {
         const char* json;
         PrintOptions options;
@@ -21,7 +21,7 @@ TEST(PrintOptions, ReadWhatPeopleAndOlderVersionsWrote) {
     for (const Case& c : cases) EXPECT_EQ(PrintOptions::from_json(json::parse(c.json)), c.options) << c.json;
 }
 
-TEST(PrintOptions, WriteWhatTheProductCanHave) {
+TEST(PrintOptions, WriteOnlyOptionsOfTheProduct) {
     const PrintOptions everything{.fill = true, .print_on_back = true, .duplicate_design = true, .dual_design = true};
     EXPECT_EQ(
         everything.to_json(*ProductData::product(u"VNECK")).dump(),
@@ -30,6 +30,6 @@ TEST(PrintOptions, WriteWhatTheProductCanHave) {
               R"({"print_on_back":false,"horizontal":false,"vertical":false,"fill":true,"scale":0})");
     const Json drinkware = everything.to_json(*ProductData::product(u"TUMBLER"));
     EXPECT_EQ(drinkware["print_on_back"], false);
-    EXPECT_EQ(drinkware["duplicate_design"], false) << "two designs are not one twice";
+    EXPECT_EQ(drinkware["duplicate_design"], false) << "two different designs exclude the same design on both sides";
     EXPECT_EQ(PrintOptions::from_json(drinkware), (PrintOptions{.fill = true, .dual_design = true}));
 }

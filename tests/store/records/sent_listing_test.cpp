@@ -10,55 +10,58 @@ namespace {
 
 constexpr int GERMAN = 1;
 
-TemplateMarks marks(const QByteArray& shirt) {
-    return TemplateMarks(TemplateRecord(json::parse(R"({"products": {"STANDARD_TSHIRT": )" + shirt + "}}")));
+TemplateFingerprints fingerprints_of(const QByteArray& shirt) {
+    return TemplateFingerprints(TemplateRecord(json::parse(R"({"products": {"STANDARD_TSHIRT": )" + shirt + "}}")));
 }
 
 }  // namespace
 
-TEST(SentListing, ComesBackAsItWasAndTakesNoNonsense) {
+TEST(SentListing, RestoresAllValuesFromJsonAndSkipsInvalidOnes) {
     SentListing sent;
     sent.front_path = 1;
-    sent.front_file = mark_of("a picture");
-    sent.set_text(GERMAN, Field::Title, mark_of_text(u"Katze"_s));
-    sent.template_marks.prices = 3;
+    sent.front_file = fingerprint_of("a picture");
+    sent.set_text(GERMAN, Field::Title, fingerprint_of_text(u"Katze"_s));
+    sent.template_fingerprints.prices = 3;
     sent.add_offer(u"HOODIE"_s, {u"US"_s, u"DE"_s});
     sent.add_offer(u"HOODIE"_s, {u"DE"_s, u"FR"_s});
     sent.add_back_print(u"HOODIE"_s);
     EXPECT_EQ(sent.offered_markets(u"HOODIE"_s), QStringList({u"US"_s, u"DE"_s, u"FR"_s}));
     EXPECT_EQ(SentListing::from_json(json::parse(json::dump_line(sent.to_json()))), sent);
 
-    for (const char* nonsense : {"[]", R"({"texts": [1], "offers": {"HOODIE": 5}, "back_prints": "x", "prices": -1})",
-                                 R"({"texts": {"en": 5, "de": {"Title": "x"}}, "front_path": 1.5})"})
-        EXPECT_TRUE(SentListing::from_json(json::parse(nonsense)).is_empty()) << nonsense;
+    for (const char* invalid : {"[]", R"({"texts": [1], "offers": {"HOODIE": 5}, "back_prints": "x", "prices": -1})",
+                                R"({"texts": {"en": 5, "de": {"Title": "x"}}, "front_path": 1.5})"})
+        EXPECT_TRUE(SentListing::from_json(json::parse(invalid)).is_empty()) << invalid;
 }
 
-TEST(CardMarks, TellWhatIsNoLongerAsItWas) {
+TEST(CardFingerprints, FindChangedLanguages) {
     ListingTexts texts;
     texts.set_text(ENGLISH, Field::Title, u"A  cat"_s);
     texts.set_text(GERMAN, Field::Title, u"Katze"_s);
-    const CardMarks before(texts, u"shirts"_s, u"/art/cat.png"_s, {});
-    EXPECT_EQ(CardMarks::from_json(json::parse(json::dump_line(before.to_json()))), before);
-    EXPECT_FALSE(CardMarks::from_json(json::parse(R"({"texts": [1, 2]})")).are_known());
+    const CardFingerprints before(texts, u"shirts"_s, u"/art/cat.png"_s, {});
+    EXPECT_EQ(CardFingerprints::from_json(json::parse(json::dump_line(before.to_json()))), before);
+    EXPECT_FALSE(CardFingerprints::from_json(json::parse(R"({"texts": [1, 2]})")).are_known());
 
     texts.set_text(ENGLISH, Field::Title, u"A cat"_s);
     texts.set_text(GERMAN, Field::Bullet1, u"weich"_s);
-    CardMarks now(texts, u"shirts"_s, u"/art/cat.png"_s, {});
-    EXPECT_EQ(now.languages_that_differ(before), QList<int>({ENGLISH, GERMAN})) << "a blank counts like any other";
+    CardFingerprints now(texts, u"shirts"_s, u"/art/cat.png"_s, {});
+    EXPECT_EQ(now.languages_that_differ(before), QList<int>({ENGLISH, GERMAN})) << "an additional space is a change";
     now.keep_text(GERMAN, Field::Bullet1, before);
     EXPECT_EQ(now.languages_that_differ(before), QList<int>{ENGLISH});
     now.keep_language(ENGLISH, before);
     EXPECT_EQ(now, before);
-    EXPECT_NE(CardMarks(texts, u"mugs"_s, u"/art/cat.png"_s, {}), CardMarks(texts, u"shirts"_s, u"/art/cat.png"_s, {}));
+    EXPECT_NE(CardFingerprints(texts, u"mugs"_s, u"/art/cat.png"_s, {}),
+              CardFingerprints(texts, u"shirts"_s, u"/art/cat.png"_s, {}));
 }
 
-TEST(TemplateMarks, TellWhatBuyersSeeAndNothingElse) {
-    const TemplateMarks sent = marks(R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"],
+TEST(TemplateFingerprints, DifferOnlyInWhatBuyersSee) {
+    const TemplateFingerprints sent =
+        fingerprints_of(R"({"enabled": true, "markets": ["US", "DE"], "fit_types": ["Men"],
         "colors": ["Black", "Navy"], "prices": {"US": 20, "DE": 18.99, "FR": 1}, "print_options": {"scale": 90}})");
-    const TemplateMarks alike = marks(R"({"enabled": true, "markets": ["DE", "US"], "fit_types": ["Men"],
+    const TemplateFingerprints equivalent =
+        fingerprints_of(R"({"enabled": true, "markets": ["DE", "US"], "fit_types": ["Men"],
         "colors": ["Navy", "Black"], "prices": {"DE": 18.99, "US": 20.0},
         "print_options": {"scale": 90, "pattern_scale_percent": 50, "use_back_image": true}})");
-    EXPECT_EQ(alike, sent);
+    EXPECT_EQ(equivalent, sent);
 
     struct Case {
         const char* shirt;
@@ -85,22 +88,23 @@ TEST(TemplateMarks, TellWhatBuyersSeeAndNothingElse) {
         {R"({"enabled": false, "markets": ["US", "DE"]})", true, true, true},
     };
     for (const Case& test : cases) {
-        const TemplateMarks now = marks(test.shirt);
+        const TemplateFingerprints now = fingerprints_of(test.shirt);
         EXPECT_TRUE(now.differs_from(sent)) << test.shirt;
         EXPECT_EQ(now.products != sent.products, test.products) << test.shirt;
         EXPECT_EQ(now.prices != sent.prices, test.prices) << test.shirt;
         EXPECT_EQ(now.colors != sent.colors, test.colors) << test.shirt;
     }
-    EXPECT_FALSE(sent.differs_from({})) << "nothing is known of what was sent";
+    EXPECT_FALSE(sent.differs_from({})) << "unknown fingerprints never differ";
 }
 
-TEST(QuickMark, SeesEachCharacterAndItsPlace) {
+TEST(FastFingerprint, DependsOnEachCharacterAndItsPosition) {
     const QString text = u"Night cat on the moon, 夜の猫"_s;
-    QSet<Mark> marks{quick_mark(text), quick_mark(text + u' '), quick_mark(text.mid(8) + text.first(8))};
+    QSet<Fingerprint> fingerprints{fast_fingerprint(text), fast_fingerprint(text + u' '),
+                                   fast_fingerprint(text.mid(8) + text.first(8))};
     for (qsizetype i = 0; i < text.size(); ++i) {
         QString other = text;
         other[i] = QChar(other[i].unicode() ^ 0x8000);
-        marks.insert(quick_mark(other));
+        fingerprints.insert(fast_fingerprint(other));
     }
-    EXPECT_EQ(marks.size(), text.size() + 3);
+    EXPECT_EQ(fingerprints.size(), text.size() + 3);
 }

@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(TemplateRecord, ReadsProductsInTheirOwnOrder) {
+TEST(TemplateRecord, ReadsProductsInOrderOfRecord) {
     const TemplateRecord record(json::parse(R"({"name": "Tees", "products": {
         "TUMBLER": {"enabled": true, "markets": ["US", "DE"], "colors": []},
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "JP"], "fit_types": ["Girls", "Youth"],

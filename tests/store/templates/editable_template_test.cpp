@@ -11,17 +11,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-class TemplateEditingTest : public testing::Test {
+class EditableTemplateTest : public testing::Test {
 protected:
-    ProductEditing& product(const char* id) {
-        return *std::ranges::find(editing.products, QString::fromLatin1(id),
-                                  [](const ProductEditing& one) { return one.product().id; });
+    EditableProduct& product(const char* id) {
+        return *std::ranges::find(editable.products, QString::fromLatin1(id),
+                                  [](const EditableProduct& product) { return product.product().id; });
     }
-    void open(const char* record) { editing.open(TemplateRecord(json::parse(record))); }
-    Json stored(const char* id) const { return editing.record().json()["products"][id]; }
+    void open(const char* record) { editable.open(TemplateRecord(json::parse(record))); }
+    Json saved_product(const char* id) const { return editable.record().json()["products"][id]; }
 
     UserPrices prices{user_folders::home() + u"/prices.json"_s};
-    TemplateEditing editing{prices};
+    EditableTemplate editable{prices};
 };
 
 Templates named(const QStringList& names) {
@@ -33,9 +33,9 @@ Templates named(const QStringList& names) {
 
 }  // namespace
 
-TEST_F(TemplateEditingTest, ANewTemplateOffersEverythingAtTheUsersPrices) {
+TEST_F(EditableTemplateTest, CreatesTemplateWithAllProductsAtUserPrices) {
     ASSERT_TRUE(prices.set(u"STANDARD_TSHIRT", PriceType::default_, u"JP"_s, 2600));
-    TemplateEditing fresh(prices);
+    EditableTemplate fresh(prices);
     fresh.name = u"Summer"_s;
     EXPECT_EQ(fresh.label(), u"Summer (79)");
     EXPECT_EQ(fresh.record().label(), u"Summer (79)");
@@ -48,14 +48,14 @@ TEST_F(TemplateEditingTest, ANewTemplateOffersEverythingAtTheUsersPrices) {
     EXPECT_FALSE(fresh.record().json()["products"]["TOTE_BAG"].contains("colors"));
 }
 
-TEST_F(TemplateEditingTest, WhatGoesOnlineIsThePriceThatTheEditorShows) {
+TEST_F(EditableTemplateTest, UploadsPricesThatTheEditorShows) {
     ASSERT_TRUE(prices.set(u"STANDARD_TSHIRT", PriceType::default_, u"UK"_s, 23.5));
     const TemplateRecord record(json::parse(R"({"products": {
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK", "DE", "JP"],
                             "prices": {"US": 24.999, "DE": "cheap", "JP": 2600, "FR": 0}},
         "VNECK": {"enabled": true, "markets": ["US"], "prices": [1]},
         "CAPE": {"enabled": true, "markets": ["US"]}, "RAGLAN": 5}})"));
-    editing.open(record);
+    editable.open(record);
     EXPECT_EQ(product("STANDARD_TSHIRT").prices.value(u"UK"_s), 23.5);
     const Json shown = with_shown_prices(record, prices).json()["products"];
     EXPECT_EQ(shown["STANDARD_TSHIRT"]["prices"].dump(), R"({"US":25.0,"DE":"cheap","JP":2600,"FR":0,"UK":23.5})");
@@ -63,31 +63,31 @@ TEST_F(TemplateEditingTest, WhatGoesOnlineIsThePriceThatTheEditorShows) {
     EXPECT_EQ(shown["CAPE"], record.json()["products"]["CAPE"]);
 }
 
-TEST_F(TemplateEditingTest, KeepsWhatItDoesNotKnowAndShowsWhatIsMissingAsItWillBe) {
+TEST_F(EditableTemplateTest, KeepsUnknownDataAndFillsInMissingValues) {
     open(R"({"name": "Old", "note": 7, "products": {
         "CAPE": {"markets": ["US", "UK"]},
         "STANDARD_TSHIRT": {"enabled": true, "markets": ["JP", "XX", "US"], "fit_types": ["Girls"],
-                            "colors": ["Navy", "Black", "No such colour"],
+                            "colors": ["Navy", "Black", "No such color"],
                             "prices": {"US": 12000, "UK": "21.505", "DE": "cheap", "JP": 0},
                             "print_options": {"use_back_image": true}},
         "TOTE_BAG": {"background_color": "red; border: 9px"},
         "TUMBLER": {"print_options": {"dual_design": true, "duplicate_design": true, "pattern_scale_percent": 2,
                                       "pattern_vertical_gap": 7}},
         "RAGLAN": 5}})");
-    EXPECT_EQ(editing.label(), u"Old (2) [Girls]");
-    const TemplateRecord record = editing.record();
+    EXPECT_EQ(editable.label(), u"Old (2) [Girls]");
+    const TemplateRecord record = editable.record();
     EXPECT_EQ(record.json()["note"], 7);
     EXPECT_EQ(record.json()["products"]["CAPE"]["markets"].size(), 2);
     EXPECT_EQ(record.json()["products"].size(), 19);
 
-    const Json shirt = stored("STANDARD_TSHIRT");
+    const Json shirt = saved_product("STANDARD_TSHIRT");
     EXPECT_EQ(shirt["markets"], Json({"US", "JP"}));
     EXPECT_EQ(shirt["colors"], Json({"Black", "Navy"}));
     EXPECT_EQ(shirt["prices"].dump(),
               R"({"US":9999.99,"UK":21.51,"DE":18.99,"FR":18.99,"IT":18.99,"ES":18.99,"JP":0.01})");
     EXPECT_EQ(shirt["print_options"]["use_back_image"], false);
-    EXPECT_EQ(stored("TOTE_BAG")["background_color"], "#000000");
-    const Json tumbler = stored("TUMBLER");
+    EXPECT_EQ(saved_product("TOTE_BAG")["background_color"], "#000000");
+    const Json tumbler = saved_product("TUMBLER");
     EXPECT_EQ(tumbler["enabled"], false);
     EXPECT_TRUE(tumbler["colors"].empty());
     EXPECT_EQ(tumbler["print_options"]["duplicate_design"], false);
@@ -97,11 +97,11 @@ TEST_F(TemplateEditingTest, KeepsWhatItDoesNotKnowAndShowsWhatIsMissingAsItWillB
     EXPECT_EQ(tumbler["print_options"]["pattern_clip_edges"], true);
 
     open("[]");
-    EXPECT_EQ(editing.label(), u"Unnamed Template (0)");
-    EXPECT_EQ(editing.record().json()["products"].size(), 18);
+    EXPECT_EQ(editable.label(), u"Unnamed Template (0)");
+    EXPECT_EQ(editable.record().json()["products"].size(), 18);
 }
 
-TEST(SelectionTest, KeepsTheOrderAndWhereItMustOneItem) {
+TEST(SelectionTest, KeepsOrderAndLastItem) {
     Selection fits(QStringList{u"Men"_s, u"Women"_s, u"Youth"_s});
     fits.set(u"Men"_s, false);
     fits.set(u"Men"_s, true);
@@ -118,9 +118,9 @@ TEST(SelectionTest, KeepsTheOrderAndWhereItMustOneItem) {
     Selection().choose_first();
 }
 
-TEST_F(TemplateEditingTest, PricesStayWithinTheirLimits) {
-    ProductEditing& shirt = product("STANDARD_TSHIRT");
-    shirt.take_catalogue_prices(PriceType::minimum);
+TEST_F(EditableTemplateTest, KeepsPricesWithinLimits) {
+    EditableProduct& shirt = product("STANDARD_TSHIRT");
+    shirt.use_catalog_prices(PriceType::minimum);
     EXPECT_EQ(shirt.prices.value(u"US"), 13.38);
     EXPECT_EQ(shirt.prices.value(u"JP"), 1616);
     shirt.set_price(u"US"_s, 9997);
@@ -133,8 +133,8 @@ TEST_F(TemplateEditingTest, PricesStayWithinTheirLimits) {
     EXPECT_EQ(shirt.prices.value(u"JP"), 1521);
 }
 
-TEST_F(TemplateEditingTest, OfThreeKindsOfDesignOneIsOn) {
-    ProductEditing& mug = product("CERAMIC_MUG");
+TEST_F(EditableTemplateTest, SwitchesOtherDrinkwareDesignsOff) {
+    EditableProduct& mug = product("CERAMIC_MUG");
     const PrintOptions& options = mug.print_options;
     mug.set_design(&PrintOptions::duplicate_design, true);
     mug.set_design(&PrintOptions::pattern_enabled, true);
@@ -144,7 +144,7 @@ TEST_F(TemplateEditingTest, OfThreeKindsOfDesignOneIsOn) {
     EXPECT_TRUE(options.dual_design && !options.pattern_enabled);
 }
 
-TEST(TemplateNamesTest, AreFree) {
+TEST(TemplateNamesTest, AreUnique) {
     EXPECT_EQ(template_names::for_new({}), u"New Template 1");
     EXPECT_EQ(template_names::for_new(named({u"a"_s, u" new template 3 "_s})), u"New Template 4");
     struct Case {

@@ -17,34 +17,35 @@ TemplateRecord named(const QString& name) { return TemplateRecord(Json{{"name", 
 class TemplateHistoryTest : public testing::Test {
 protected:
     TemplateHistoryTest() {
-        TemplateEditing editing(prices);
-        editing.name = u"Tees"_s;
-        templates.set(u"t1"_s, editing.record());
+        EditableTemplate editable(prices);
+        editable.name = u"Tees"_s;
+        templates.set(u"t1"_s, editable.record());
     }
 
-    static ProductEditing& shirt(TemplateEditing& editing) {
-        return *std::ranges::find(editing.products, u"STANDARD_TSHIRT"_s,
-                                  [](const ProductEditing& one) { return one.product().id; });
+    static EditableProduct& shirt(EditableTemplate& editable) {
+        return *std::ranges::find(editable.products, u"STANDARD_TSHIRT"_s,
+                                  [](const EditableProduct& product) { return product.product().id; });
     }
-    TemplateRecord changed(const QString& id, const std::function<void(TemplateEditing&)>& change) const {
-        TemplateEditing editing(prices);
-        editing.open(templates.templates()->value(id));
-        change(editing);
-        return editing.record();
+    TemplateRecord changed(const QString& id, const std::function<void(EditableTemplate&)>& change) const {
+        EditableTemplate editable(prices);
+        editable.open(templates.templates()->value(id));
+        change(editable);
+        return editable.record();
     }
-    bool use_tool(const QString& what, const std::function<void(TemplateEditing&)>& change) {
-        return history.change(u"t1"_s, changed(u"t1"_s, change), what);
+    bool apply_bulk_action(const QString& description, const std::function<void(EditableTemplate&)>& change) {
+        return history.change(u"t1"_s, changed(u"t1"_s, change), description);
     }
     QString undo() {
         history.undo();
-        return history.next().isEmpty() ? history.said() : history.said() + u" Next: "_s + history.next();
+        return history.next_undo().isEmpty() ? history.message()
+                                             : history.message() + u" Next: "_s + history.next_undo();
     }
-    void edit_by_hand(const std::function<void(TemplateEditing&)>& change) {
+    void edit_manually(const std::function<void(EditableTemplate&)>& change) {
         templates.set(u"t1"_s, changed(u"t1"_s, change));
     }
     Json record(const QString& id = u"t1"_s) const { return templates.templates()->value(id).json(); }
     Json shown_shirt() const {
-        return changed(u"t1"_s, [](TemplateEditing&) {}).json()["products"]["STANDARD_TSHIRT"];
+        return changed(u"t1"_s, [](EditableTemplate&) {}).json()["products"]["STANDARD_TSHIRT"];
     }
 
     const QString path = user_folders::home() + u"/templates.json"_s;
@@ -55,62 +56,62 @@ protected:
 
 }  // namespace
 
-TEST_F(TemplateHistoryTest, TakesBackTheNewestFirstAndOnlyWhatHadAnEffect) {
-    const Json at_first = record();
-    use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); });
-    EXPECT_EQ(history.said(), u"Template 'Tees': All out.");
+TEST_F(TemplateHistoryTest, UndoesNewestStepFirstAndSkipsStepsWithoutEffect) {
+    const Json original = record();
+    apply_bulk_action(u"All out."_s, [](EditableTemplate& editable) { editable.set_all_markets(false); });
+    EXPECT_EQ(history.message(), u"Template 'Tees': All out.");
     const Json without_markets = record();
-    const auto choose_one_color = [](TemplateEditing& editing) { shirt(editing).colors.choose_first(); };
-    EXPECT_TRUE(use_tool(u"One color."_s, choose_one_color));
-    EXPECT_FALSE(use_tool(u"One color."_s, choose_one_color));
+    const auto choose_one_color = [](EditableTemplate& editable) { shirt(editable).colors.choose_first(); };
+    EXPECT_TRUE(apply_bulk_action(u"One color."_s, choose_one_color));
+    EXPECT_FALSE(apply_bulk_action(u"One color."_s, choose_one_color));
 
-    EXPECT_EQ(undo(), u"Taken back in template 'Tees': One color. Next: Template 'Tees': All out.");
+    EXPECT_EQ(undo(), u"Undone in template 'Tees': One color. Next: Template 'Tees': All out.");
     EXPECT_EQ(record().dump(), without_markets.dump());
-    EXPECT_EQ(undo(), u"Taken back in template 'Tees': All out.");
-    EXPECT_EQ(record().dump(), at_first.dump());
+    EXPECT_EQ(undo(), u"Undone in template 'Tees': All out.");
+    EXPECT_EQ(record().dump(), original.dump());
     EXPECT_FALSE(history.can_undo());
 }
 
-TEST_F(TemplateHistoryTest, WhatTheUserChangedSinceStays) {
-    edit_by_hand([](TemplateEditing& editing) {
-        shirt(editing).markets.choose_only({u"US"_s, u"UK"_s, u"FR"_s});
-        shirt(editing).colors.choose_only({u"Asphalt"_s, u"Navy"_s});
+TEST_F(TemplateHistoryTest, KeepsValuesThatUserChangedSince) {
+    edit_manually([](EditableTemplate& editable) {
+        shirt(editable).markets.choose_only({u"US"_s, u"UK"_s, u"FR"_s});
+        shirt(editable).colors.choose_only({u"Asphalt"_s, u"Navy"_s});
     });
-    use_tool(u"Prices raised."_s, [](TemplateEditing& editing) { shirt(editing).raise_prices(3); });
-    use_tool(u"All out."_s, [](TemplateEditing& editing) {
-        editing.set_all_markets(false);
-        shirt(editing).colors.flip();
+    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(3); });
+    apply_bulk_action(u"All out."_s, [](EditableTemplate& editable) {
+        editable.set_all_markets(false);
+        shirt(editable).colors.flip();
     });
-    edit_by_hand([](TemplateEditing& editing) {
-        editing.name = u"Summer"_s;
-        shirt(editing).markets.choose_only({u"UK"_s, u"JP"_s});
-        shirt(editing).colors.set(u"Navy"_s, true);
-        shirt(editing).colors.set(u"Black"_s, false);
-        shirt(editing).set_price(u"US"_s, 30);
+    edit_manually([](EditableTemplate& editable) {
+        editable.name = u"Summer"_s;
+        shirt(editable).markets.choose_only({u"UK"_s, u"JP"_s});
+        shirt(editable).colors.set(u"Navy"_s, true);
+        shirt(editable).colors.set(u"Black"_s, false);
+        shirt(editable).set_price(u"US"_s, 30);
     });
-    EXPECT_EQ(undo(), u"Taken back in template 'Summer': All out. Next: Template 'Summer': Prices raised.");
+    EXPECT_EQ(undo(), u"Undone in template 'Summer': All out. Next: Template 'Summer': Prices raised.");
     EXPECT_EQ(shown_shirt()["markets"], Json({"US", "UK", "FR", "JP"}));
     EXPECT_EQ(shown_shirt()["enabled"], true);
     EXPECT_EQ(shown_shirt()["colors"], Json({"Asphalt", "Navy"}));
-    EXPECT_EQ(undo(), u"Taken back in template 'Summer': Prices raised. One value was changed since and stays.");
+    EXPECT_EQ(undo(), u"Undone in template 'Summer': Prices raised. One value has a newer change, which was kept.");
     EXPECT_EQ(shown_shirt()["prices"]["US"], 30);
     EXPECT_EQ(shown_shirt()["prices"]["UK"], 17.99);
     EXPECT_EQ(record()["name"], "Summer");
 }
 
-TEST_F(TemplateHistoryTest, NeverLeavesAProductWithoutTheColorsItHad) {
-    edit_by_hand([](TemplateEditing& editing) { shirt(editing).colors.choose_only({u"Navy"_s}); });
-    use_tool(u"Colors added."_s, [](TemplateEditing& editing) { shirt(editing).colors.set_all(true); });
-    edit_by_hand([](TemplateEditing& editing) { shirt(editing).colors.set(u"Navy"_s, false); });
-    EXPECT_EQ(undo(), u"Not taken back in template 'Tees', because it was changed since: Colors added.");
+TEST_F(TemplateHistoryTest, NeverRemovesLastColorOfProduct) {
+    edit_manually([](EditableTemplate& editable) { shirt(editable).colors.choose_only({u"Navy"_s}); });
+    apply_bulk_action(u"Colors added."_s, [](EditableTemplate& editable) { shirt(editable).colors.set_all(true); });
+    edit_manually([](EditableTemplate& editable) { shirt(editable).colors.set(u"Navy"_s, false); });
+    EXPECT_EQ(undo(), u"Template 'Tees' has newer changes, so this was not undone: Colors added.");
     EXPECT_EQ(shown_shirt()["colors"].size(), 33);
 }
 
-TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
+TEST_F(TemplateHistoryTest, RestoresDeletedTemplateAtOldPositionWithSameId) {
     templates.set(u"t2"_s, TemplateRecord(Json{{"name", "Mugs"}, {"note", 7}}));
     templates.set(u"t3"_s, named(u"Caps"_s));
     history.remove(u"t2"_s);
-    EXPECT_EQ(history.said(), u"Template 'Mugs' deleted.");
+    EXPECT_EQ(history.message(), u"Template 'Mugs' deleted.");
     history.remove(u"t3"_s);
     templates.set(u"t4"_s, named(u"Bags"_s));
     ASSERT_TRUE(templates.save());
@@ -125,35 +126,36 @@ TEST_F(TemplateHistoryTest, ADeletedTemplateComesBackToItsPlaceWithItsId) {
                                                       .dump());
 }
 
-TEST_F(TemplateHistoryTest, LeavesAloneWhatSomebodyElseWroteIntoTheFile) {
+TEST_F(TemplateHistoryTest, KeepsChangesByOtherPrograms) {
     templates.set(u"t2"_s, named(u"Mugs"_s));
     history.remove(u"t2"_s);
-    use_tool(u"Prices raised."_s, [](TemplateEditing& editing) { shirt(editing).raise_prices(3); });
-    use_tool(u"All out."_s, [](TemplateEditing& editing) { editing.set_all_markets(false); });
+    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(3); });
+    apply_bulk_action(u"All out."_s, [](EditableTemplate& editable) { editable.set_all_markets(false); });
     ASSERT_TRUE(templates.save());
 
-    const QByteArray theirs = R"({"t2": {"name": "Cups"}, "t1": {"products": {"STANDARD_TSHIRT": {"prices": 5}}}})";
-    put(path, theirs);
+    const QByteArray other_content =
+        R"({"t2": {"name": "Cups"}, "t1": {"products": {"STANDARD_TSHIRT": {"prices": 5}}}})";
+    put(path, other_content);
     EXPECT_EQ(undo(),
-              u"Taken back in template 'Unnamed Template': All out. "
+              u"Undone in template 'Unnamed Template': All out. "
               "Next: Template 'Unnamed Template': Prices raised.");
     EXPECT_EQ(undo(),
-              u"Not taken back in template 'Unnamed Template', because it was changed since: Prices raised. "
+              u"Template 'Unnamed Template' has newer changes, so this was not undone: Prices raised. "
               "Next: Template 'Mugs' deleted.");
-    EXPECT_EQ(undo(), u"Template 'Cups' is back.");
+    EXPECT_EQ(undo(), u"Template 'Cups' restored.");
     ASSERT_TRUE(templates.save());
-    EXPECT_EQ(contents(path), theirs);
+    EXPECT_EQ(contents(path), other_content);
 
-    use_tool(u"All in."_s, [](TemplateEditing& editing) { editing.set_all_markets(true); });
+    apply_bulk_action(u"All in."_s, [](EditableTemplate& editable) { editable.set_all_markets(true); });
     ASSERT_TRUE(templates.save());
     put(path, R"({"t2": {"name": "Cups"}})");
-    EXPECT_EQ(undo(), u"Template 'Unnamed Template' is gone, so this is not taken back: All in.");
+    EXPECT_EQ(undo(), u"Template 'Unnamed Template' was deleted, so this was not undone: All in.");
 }
 
-TEST_F(TemplateHistoryTest, ForgetsTheOldestSteps) {
+TEST_F(TemplateHistoryTest, DropsOldestSteps) {
     const double price = shown_shirt()["prices"]["US"];
-    for (std::size_t step = 0; step <= TemplateHistory::MOST_STEPS; ++step)
-        use_tool(u"Prices raised."_s, [](TemplateEditing& editing) { shirt(editing).raise_prices(1); });
+    for (std::size_t step = 0; step <= TemplateHistory::MAX_STEPS; ++step)
+        apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(1); });
     while (history.can_undo()) history.undo();
     EXPECT_EQ(shown_shirt()["prices"]["US"], price + 1);
 }

@@ -8,7 +8,7 @@ namespace {
 TemplateRecord named(const char* name) { return TemplateRecord(Json{{"name", name}}); }
 }  // namespace
 
-TEST(TemplateList, FindsATemplateByItsIdOrByAnUnmistakableName) {
+TEST(TemplateList, FindsTemplateByIdOrUniqueName) {
     const TemplateList list({{u"t1"_s, named("Tees (2024)")},
                              {u"t2"_s, named("Tees (2025)")},
                              {u"t3"_s, named(" Mugs ")},
@@ -40,7 +40,7 @@ TEST(TemplateList, FindsATemplateByItsIdOrByAnUnmistakableName) {
     EXPECT_EQ(list.name(u"custom"_s), u"Custom settings"_s);
 }
 
-TEST(TemplateList, IsSortedByNameAndThenKeepsItsOrder) {
+TEST(TemplateList, SortsByNameAndKeepsOrderOfEqualNames) {
     const TemplateList list({{u"t1"_s, named("b")},
                              {u"t2"_s, named("\uff5e")},
                              {u"t3"_s, named("\U0001f600")},

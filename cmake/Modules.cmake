@@ -1,17 +1,17 @@
-# One folder under src/ is one room and one library. Its sources are the files in it; what it may use is
-# what it links. Rooms above a room in the house come along with the ones it names.
-function(vantrelle_room name)
+# Defines the library of a module from all source files in the current folder. USES lists the modules and libraries that
+# it links. The module may also use everything that those link.
+function(vantrelle_module name)
   cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-  # Relative names, because the folder that holds the whole project may have any name.
+  # The paths are relative so that the filters below ignore the names of folders above the project.
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}"
        "${CMAKE_CURRENT_SOURCE_DIR}/*.cpp" "${CMAKE_CURRENT_SOURCE_DIR}/*.h")
-  list(FILTER sources EXCLUDE REGEX "^main/")  # programs on top of the room
+  list(FILTER sources EXCLUDE REGEX "^main/")  # source of an executable that uses the module
   if(WIN32)
     list(FILTER sources EXCLUDE REGEX "_(unix|linux|macos)\\.cpp$")
   else()
     list(FILTER sources EXCLUDE REGEX "_windows\\.cpp$")
   endif()
-  # Automoc looks for new headers only after a list file has changed, and a glob changes none.
+  # AUTOMOC finds new headers only after a CMake file has changed, so a generated file lists all sources.
   file(CONFIGURE OUTPUT "${CMAKE_CURRENT_BINARY_DIR}/${name}_sources.cmake" CONTENT "# ${sources}\n")
   include("${CMAKE_CURRENT_BINARY_DIR}/${name}_sources.cmake")
   if(sources)
