@@ -1,6 +1,7 @@
 #include "automation/run/page_script.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 #include <stdexcept>
 
@@ -12,6 +13,7 @@ QString page_script(const QString& file_name, const QString& function) {
     QString script = QString::fromUtf8(file.readAll());
     // Remove `export`, which is not allowed here: the browser runs the script as the body of a function. The files
     // contain it only because linters would otherwise report unused functions.
-    script.replace(u"\nexport "_s, u"\n"_s);
+    static const QRegularExpression exports(u"^export "_s, QRegularExpression::MultilineOption);
+    script.remove(exports);
     return script + u"return %1(...arguments);"_s.arg(function);
 }
