@@ -52,7 +52,7 @@ bool acquire_lock(QLockFile& file, int timeout_ms) {
 DataFolderLock::DataFolderLock()
     : window_(AppPaths::UPLOADER_DIR() + u"/window.lock"_s), data_(AppPaths::UPLOADER_DIR() + u"/data.lock"_s) {}
 
-bool DataFolderLock::take() {
+bool DataFolderLock::acquire() {
     QDir().mkpath(AppPaths::UPLOADER_DIR());
     return acquire_lock(window_, 0) && acquire_lock(data_, 20000);
 }

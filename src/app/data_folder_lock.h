@@ -10,7 +10,7 @@ public:
 
     /// Acquires the lock. Waits up to 20 seconds for another instance that is closing, but returns false at once if the
     /// window of another instance is open.
-    bool take();
+    bool acquire();
     void release_window_lock() { window_.unlock(); }
 
 private:

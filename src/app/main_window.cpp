@@ -62,7 +62,7 @@ MainWindow::MainWindow() : edges_(*this) {
     log_step(u"completed"_s);
 }
 
-/// Deletes the pages before the members, because the pages use `parts_` until they are destroyed.
+/// Deletes the pages before the members, because the pages use `context_` until they are destroyed.
 MainWindow::~MainWindow() { delete centralWidget(); }
 
 void MainWindow::configure_window() {
@@ -97,7 +97,7 @@ QWidget* MainWindow::create_content() {
 void MainWindow::add_pages() {
     std::map<PageIndex, Page*> pages;
     try {
-        pages = build_pages(*this, parts_, [this](PageIndex page) { show_page(page); });
+        pages = build_pages(*this, context_, [this](PageIndex page) { show_page(page); });
     } catch (...) {
         log_exception(u"MainWindow -> Page creation"_s);
         throw;
@@ -186,11 +186,11 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     emit closing();
     // Stores the settings first. They contain the user's decision to keep the listings, which must not get lost if a
     // later step fails.
-    shut_down::write_settings_on_thread(parts_.settings);
+    shut_down::write_settings_on_thread(context_.settings);
     const Page::CloseReason reason = suppress_prompts_ ? Page::CloseReason::BySystem : Page::CloseReason::ByUser;
     shut_down::save_and_stop(pages_, reason, [this](const QStringList& unsaved) { return ask_to_retry_save(unsaved); });
     for (QWidget* const window : QApplication::topLevelWidgets()) window->hide();
-    shut_down::finish(parts_);
+    shut_down::finish(context_);
     QMainWindow::closeEvent(event);
     QCoreApplication::exit(0);
 }

@@ -29,7 +29,7 @@ public:
     MainWindow();
     ~MainWindow() override;
 
-    AppContext& parts() { return parts_; }
+    AppContext& context() { return context_; }
 
     /// Closes the window without asking about unsaved work. Used at log-off and for termination signals, when the user
     /// may not be there to answer.
@@ -56,7 +56,7 @@ private:
     void confirm_and_close();
     bool ask_to_retry_save(const QStringList& unsaved);
 
-    AppContext parts_;
+    AppContext context_;
     WindowEdges edges_;
     SmartSidebar* sidebar_ = nullptr;
     QStackedWidget* content_area_ = nullptr;

@@ -20,53 +20,56 @@ DashboardPage* make_dashboard_page(QWidget& window, const std::function<void(Pag
                              &window);
 }
 
-AnalyticsPage* make_analytics_page(QWidget& window, AppContext& parts) {
-    auto* const page = new AnalyticsPage(parts.settings, &window);
-    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, page, &AnalyticsPage::load_submissions);
+AnalyticsPage* make_analytics_page(QWidget& window, AppContext& context) {
+    auto* const page = new AnalyticsPage(context.settings, &window);
+    QObject::connect(&context.settings_load_retry, &SettingsLoadRetry::loaded, page, &AnalyticsPage::load_submissions);
     return page;
 }
 
-SettingsPage* make_settings_page(QWidget& window, AppContext& parts, UploaderPage& uploader) {
+SettingsPage* make_settings_page(QWidget& window, AppContext& context, UploaderPage& uploader) {
     auto* const page = new SettingsPage(
-        parts.settings,
-        {.keys = parts.keys,
-         .deepl_usage = parts.deepl_usage,
+        context.settings,
+        {.keys = context.keys,
+         .deepl_usage = context.deepl_usage,
          .browser = {.is_in_use = [&uploader] { return uploader.uses_browser(); },
-                     .close = [&parts](const std::function<void()>& closed) { parts.browser->close_then(closed); }},
-         .backup = {.saver = parts.saver,
-                    .deck = parts.deck,
-                    .templates = parts.templates,
-                    .catalog = parts.catalog,
-                    .browser = *parts.browser,
+                     .close = [&context](const std::function<void()>& closed) { context.browser->close_then(closed); }},
+         .backup = {.saver = context.saver,
+                    .deck = context.deck,
+                    .templates = context.templates,
+                    .catalog = context.catalog,
+                    .browser = *context.browser,
                     .is_automation_active = [&uploader] { return uploader.has_automation(); },
                     .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
-    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, page, &SettingsPage::load_settings);
+    QObject::connect(&context.settings_load_retry, &SettingsLoadRetry::loaded, page, &SettingsPage::load_settings);
     return page;
 }
 
 }  // namespace
 
-std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& parts,
+std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& context,
                                        const std::function<void(PageIndex)>& show_page) {
     log_debug(u"Building the page Uploader"_s);
-    auto* const uploader = new UploaderPage(parts, &window);
-    QObject::connect(&parts.late_settings, &SettingsLoadRetry::loaded, uploader,
+    auto* const uploader = new UploaderPage(context, &window);
+    QObject::connect(&context.settings_load_retry, &SettingsLoadRetry::loaded, uploader,
                      &UploaderPage::refresh_thumbnail_default_color);
     // A placeholder replaces any page that can't be built, except the Uploader: the program would be useless without
     // it, so its exceptions are not caught here.
     return {
         {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window, show_page); })},
         {UPLOADER_PAGE, uploader},
-        {TEMPLATES_PAGE,
-         build_or_replace(u"Templates"_s,
-                          [&] { return new TemplatesPage(parts.templates, parts.catalog, parts.deck, &window); })},
-        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window, parts); })},
+        {TEMPLATES_PAGE, build_or_replace(u"Templates"_s,
+                                          [&] {
+                                              return new TemplatesPage(context.templates, context.catalog, context.deck,
+                                                                       &window);
+                                          })},
+        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window, context); })},
         {AUTOMATION_LOG_PAGE,
          build_or_replace(
              u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },
              u"The Automation Log UI is disabled in this packaged build. Logging continues in 'debug_log.txt', and all "
              "automation events are still recorded."_s)},
-        {SETTINGS_PAGE, build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, parts, *uploader); })}};
+        {SETTINGS_PAGE,
+         build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, context, *uploader); })}};
 }

@@ -111,13 +111,13 @@ bool shut_down::show_unsaved_changes(QWidget& window, const QStringList& unsaved
     return box && box->clickedButton() == retry_button;
 }
 
-void shut_down::finish(AppContext& parts) {
-    parts.saver.write_all();  // saves the cards first, because an impatient user may kill the program
+void shut_down::finish(AppContext& context) {
+    context.saver.write_all();  // saves the cards first, because an impatient user may kill the program
     pools::request_shutdown();
     wait_for_tasks();
-    run_guarded(u"Error while closing the browser"_s, [&parts] { parts.close_browser(); });
+    run_guarded(u"Error while closing the browser"_s, [&context] { context.close_browser(); });
     pools::wait_for_all(1000);  // waits for automation runs that end only when the browser has closed
     deliver_results();
-    run_guarded(u"Error while closing the store"_s, [&parts] { parts.saver.close(); });
-    write_settings_on_thread(parts.settings);  // includes changes made by the last automation run
+    run_guarded(u"Error while closing the store"_s, [&context] { context.saver.close(); });
+    write_settings_on_thread(context.settings);  // includes changes made by the last automation run
 }

@@ -31,6 +31,6 @@ bool show_unsaved_changes(QWidget& window, const QStringList& unsaved, DialogSup
 
 /// Gives background tasks five seconds to finish, then closes the browser and the card store. Called after all windows
 /// have been hidden.
-void finish(AppContext& parts);
+void finish(AppContext& context);
 
 }  // namespace shut_down

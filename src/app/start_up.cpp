@@ -86,7 +86,7 @@ void show_damaged_files(MainWindow& window) {
     for (const QString& path : files::damaged_files())
         if (path != pending_changes_file) names.append(QFileInfo(path).fileName());
     if (names.isEmpty()) return;
-    const QString templates = window.parts().templates.damaged_file();
+    const QString templates = window.context().templates.damaged_file();
     if (!templates.isEmpty())
         names.append(u"\nThe list of templates is empty now. The damaged file was kept as "_s +
                      QFileInfo(templates).fileName());
@@ -122,8 +122,8 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);
     // Reports damaged files only after the store has read the card database, which may be damaged as well.
-    window->parts().saver.read_ids(DatabaseManager::CardSet::Session,
-                                   [&window](const auto&) { show_damaged_files(*window); });
+    window->context().saver.read_ids(DatabaseManager::CardSet::Session,
+                                     [&window](const auto&) { show_damaged_files(*window); });
     pools::files().start([] { run_logging_exceptions(browser_profile::remove_leftovers); });
     pools::files().start([] { run_logging_exceptions(restore::remove_leftovers); });
     on_termination_request(*window, [&window] { window->close_without_prompt(); });
@@ -151,7 +151,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
 int run_program(int argc, char* argv[]) {
     DataFolderLock lock;
     std::unique_ptr<Application> app;
-    if (!lock.take()) {
+    if (!lock.acquire()) {
         const QString text = u"Vantrelle is already running."_s;
         failed_start::print_to_console(text);
         failed_start::show_in_box(app, argc, argv, text);

@@ -124,7 +124,7 @@ void CardWidget::refresh(Card::Changes changes) {
         set_style_property(this, "selected", card_->is_selected());
     }
     if (body_ && changes & Card::Template) body_->show_template(*card_);
-    if (body_ && changes & Card::Services) body_->show_services(*card_);
+    if (body_ && changes & Card::TextRequests) body_->show_services(*card_);
     if (changes & Card::Opening) show_opening();
 }
 

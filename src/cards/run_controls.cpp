@@ -150,7 +150,7 @@ void RunControls::show_buttons(const Card& card) {
         case Card::RunPhase::Paused:
             show(u" Resume Listing"_s, u"fa5s.play-circle"_s, u"Resume automation for this listing"_s);
             break;
-        case Card::RunPhase::Held:
+        case Card::RunPhase::AwaitingQueueEnd:
         case Card::RunPhase::Waiting:
             show(text, icon, QString(ALREADY_IN_QUEUE));
             break;
@@ -160,8 +160,9 @@ void RunControls::show_buttons(const Card& card) {
                               : u"Run automation for this listing"_s);
             break;
     }
-    const bool is_blocked = card.run_phase() == Card::RunPhase::Held || card.run_phase() == Card::RunPhase::Waiting;
+    const bool is_blocked =
+        card.run_phase() == Card::RunPhase::AwaitingQueueEnd || card.run_phase() == Card::RunPhase::Waiting;
     set_enabled(*run_single_btn, !is_blocked);
     set_enabled(*cancel_single_btn,
-                card.run_phase() != Card::RunPhase::Idle && card.run_phase() != Card::RunPhase::Held);
+                card.run_phase() != Card::RunPhase::Idle && card.run_phase() != Card::RunPhase::AwaitingQueueEnd);
 }

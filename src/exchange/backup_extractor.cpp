@@ -101,8 +101,8 @@ void prepare_settings(const QString& path, const QByteArray& text, const restore
 
 }  // namespace
 
-restore::Unpacked BackupExtractor::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
-    restore::Unpacked result;
+restore::UnpackedBackup BackupExtractor::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
+    restore::UnpackedBackup result;
     QStringList reasons;
     for (const BackupItem& item : items) {
         const auto leave_out = [&](QList<BackupItem>& left_out, const QString& reason) {
@@ -114,7 +114,7 @@ restore::Unpacked BackupExtractor::run(const QList<BackupItem>& items, const res
         try {
             const bool is_found = unpack(item);
             if (is_found) check(item, adapt);
-            (is_found ? result.whole : result.missing).append(item);
+            (is_found ? result.intact : result.missing).append(item);
         } catch (const NewerStore&) {
             leave_out(result.newer,
                       u"A newer version of Vantrelle has saved the listings in this backup. Please restore them "
@@ -124,7 +124,7 @@ restore::Unpacked BackupExtractor::run(const QList<BackupItem>& items, const res
             leave_out(result.damaged, u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
         }
     }
-    if (!result.whole.isEmpty()) return result;
+    if (!result.intact.isEmpty()) return result;
     reject(reasons.isEmpty() ? u"The selected items were not found in this backup file."_s : reasons.join(u'\n'));
 }
 

@@ -11,7 +11,7 @@ public:
     BackupExtractor(const ZipArchive& archive, const QString& folder, const TaskControl& control)
         : archive_(archive), folder_(folder), control_(control) {}
 
-    restore::Unpacked run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt);
+    restore::UnpackedBackup run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt);
 
 private:
     bool unpack(const BackupItem& item);

@@ -5,7 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
-#include "store/database/readable_store.h"
+#include "store/database/store_recovery.h"
 
 #include <QDir>
 #include <QFile>
@@ -116,8 +116,8 @@ void roll_back() {
 
 namespace restore {
 
-Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
-                const TaskControl& control) {
+UnpackedBackup unpack(const QString& archive_path, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                      const TaskControl& control) {
     const ZipArchive archive(archive_path);
     // Opening the archive can take minutes. By now, the user may have cancelled this restore and started another.
     control.throw_if_cancelled();
@@ -130,7 +130,7 @@ Unpacked unpack(const QString& archive_path, const QList<BackupItem>& items, con
     try {
         make_folder(new_folder());
         files::make_private(new_folder());
-        Unpacked unpacked = BackupExtractor(archive, new_folder(), control).run(items, adapt);
+        UnpackedBackup unpacked = BackupExtractor(archive, new_folder(), control).run(items, adapt);
         control.throw_if_cancelled();
         return unpacked;
     } catch (...) {

@@ -13,9 +13,9 @@ namespace restore {
 /// Callback that adds this computer's own values, such as the stored login, to restored settings.
 using AdaptSettings = std::function<void(QSettings& restored)>;
 
-/// Result of unpacking the chosen items. Only the items in `whole` can replace the current data.
-struct Unpacked {
-    QList<BackupItem> whole;
+/// Result of unpacking the chosen items. Only the items in `intact` can replace the current data.
+struct UnpackedBackup {
+    QList<BackupItem> intact;
     QList<BackupItem> missing;
     QList<BackupItem> damaged;
     QList<BackupItem> newer;  ///< items that a newer version of the program saved in an unknown format
@@ -23,8 +23,8 @@ struct Unpacked {
 
 /// Unpacks the chosen items into a separate folder and checks them, without changing the current data. Throws a
 /// TaskFailure if no item is intact.
-Unpacked unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
-                const TaskControl& control);
+UnpackedBackup unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
+                      const TaskControl& control);
 
 /// Copies the submissions recorded in the current database to the unpacked one, because restoring a backup doesn't
 /// change which designs are online. Also copies `unsaved`, the submissions that could not be written to the current

@@ -148,7 +148,7 @@ void AutomationQueue::begin_run_all(const QList<Card*>& ready) {
         tally_.add({card});
         tally_.record(*card, CardStatus::Skipped);
     }
-    for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::Held);
+    for (Card* const card : deck_.cards()) card->set_run_phase(Card::RunPhase::AwaitingQueueEnd);
     enqueue(ready);
     emit run_all_started();
     process_automation_queue();
@@ -524,11 +524,12 @@ void AutomationQueue::set_status(Card& card, const CardStatus& status, const QSt
     on_queue_state_changed();
 }
 
-/// Updates the card's run phase. A card that has had its turn stays `Held` until the whole queue has finished.
+/// Updates the card's run phase. A card that has had its turn stays `AwaitingQueueEnd` until the whole queue has
+/// finished.
 void AutomationQueue::update_run_phase(Card& card) {
     const bool is_running = runner_.current_card_being_processed() == &card && !runner_.is_cancelled();
     if (!is_running)
-        card.set_run_phase(Card::RunPhase::Held);
+        card.set_run_phase(Card::RunPhase::AwaitingQueueEnd);
     else
         card.set_run_phase(pause_->is_on() ? Card::RunPhase::Paused : Card::RunPhase::Running);
 }

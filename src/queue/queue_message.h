@@ -20,7 +20,7 @@ struct QueueMessage {
     QString details = {};
     QList<HelpStep> steps = {};  ///< instructions for the user, shown instead of the details
     Kind kind = Kind::Information;
-    bool answers_click = false;  ///< the message opens immediately, because it responds to a click
+    bool show_immediately = false;  ///< the message opens immediately, because it responds to a click
 };
 
 /// Question before an action that can't be undone. An empty text means that nothing needs to be asked.

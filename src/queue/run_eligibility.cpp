@@ -171,7 +171,7 @@ void RunEligibility::start_check(const Card* single, const QList<Card*>& cards, 
         },
         [this, check, folder_timer](const QList<RunBlocker>& findings) {
             folder_timer->deleteLater();
-            deck_.resubmission_finder().run_when_known(check.single ? SINGLE_STORE_TIMEOUT : RUN_ALL_STORE_TIMEOUT,
+            deck_.resubmission_finder().run_when_ready(check.single ? SINGLE_STORE_TIMEOUT : RUN_ALL_STORE_TIMEOUT,
                                                        [this, alive = QPointer(this), check, findings] {
                                                            if (alive) finish(check, findings);
                                                        });
@@ -350,11 +350,11 @@ QString RunEligibility::confirmation_text(const QList<Card*>& ready,
 QString RunEligibility::resubmission_text(const QList<Card*>& cards) const {
     const bool are_any_new =
         !std::ranges::all_of(cards, [](const Card* card) { return card->design().may_be_online(); });
-    if (are_any_new && !deck_.resubmission_finder().are_known())
+    if (are_any_new && !deck_.resubmission_finder().is_ready())
         return u"The stored listings can't be read right now, so the app can't tell %1 uploaded before."_s.arg(
             cards.size() == 1 ? u"whether this one was"_s : u"which of these were"_s);
     const ResubmissionFinder::Resubmissions resubmissions =
-        deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::Template::Same);
+        deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Same);
     if (resubmissions.cards.isEmpty()) return {};
     return u"%1 %2 uploaded before, and will be uploaded again as %3."_s.arg(
         numbers_of(resubmissions.cards), resubmissions.verb(),

@@ -159,7 +159,7 @@ void RunRequests::refuse(Card& card, const RunBlocker& blocker) {
 }
 
 void RunRequests::respond_to_click(QueueMessage message) {
-    message.answers_click = true;
+    message.show_immediately = true;
     emit response_ready(message);
 }
 

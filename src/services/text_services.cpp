@@ -24,7 +24,7 @@ void show_for_seconds(Card& card, const Message& message) {
     QObject::connect(timer, &QTimer::timeout, &card, [&card] { card.set_service_message({}); });
     QObject::connect(&card, &Card::changed, timer, [timer](Card::Changes changes) {
         // If the card now shows another message, delete the timer, which would clear that message.
-        if (changes & Card::Services) timer->deleteLater();
+        if (changes & Card::TextRequests) timer->deleteLater();
     });
     timer->start(5s);
 }

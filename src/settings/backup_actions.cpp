@@ -259,14 +259,14 @@ void BackupActions::unpack(const SharedJob& job) {
         [archive = job->archive, items = job->items](const TaskControl& control) {
             return restore::unpack(archive, items, keep_local_data, control);
         },
-        [this, job](const TaskResult<restore::Unpacked>& unpacked) {
+        [this, job](const TaskResult<restore::UnpackedBackup>& unpacked) {
             if (job->is_cancelled()) return;
             if (job->progress_dialog) job->progress_dialog->withdraw_cancel();
             if (!unpacked) {
                 report_import_failure(job, unpacked.error().message);
                 return;
             }
-            if (has(unpacked->whole, BackupItem::Cards))
+            if (has(unpacked->intact, BackupItem::Cards))
                 check_cards(job, *unpacked);
             else
                 replace_files(job, *unpacked);
@@ -280,7 +280,7 @@ void BackupActions::report_import_failure(const SharedJob& job, const QString& r
 
 /// Checks the card database before merge_known_submissions() reads it. If the database is damaged, the saver writes the
 /// loaded cards to a new one.
-void BackupActions::check_cards(const SharedJob& job, const restore::Unpacked& unpacked) {
+void BackupActions::check_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
     program_.saver.check([=, this, alive = QPointer(this)] {
         if (alive) release_cards(job, unpacked, QDeadlineTimer(LOCK_TIMEOUT));
     });
@@ -289,7 +289,7 @@ void BackupActions::check_cards(const SharedJob& job, const restore::Unpacked& u
 /// Closes the card database so that the restore can replace it. Retries while another program has the database locked.
 /// At `deadline`, aborts the restore, because the records of earlier submissions can't be copied from a locked
 /// database.
-void BackupActions::release_cards(const SharedJob& job, const restore::Unpacked& unpacked,
+void BackupActions::release_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked,
                                   const QDeadlineTimer& deadline) {
     program_.saver.release_file([=, this, alive = QPointer(this)](const StoreReport& report) {
         if (!alive) return;
@@ -306,7 +306,7 @@ void BackupActions::release_cards(const SharedJob& job, const restore::Unpacked&
     });
 }
 
-void BackupActions::merge_known_submissions(const SharedJob& job, const restore::Unpacked& unpacked) {
+void BackupActions::merge_known_submissions(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
     run_in_background(
         pools::high_priority(pools::files()), this,
         [unsaved = program_.saver.unsaved_submissions()] { restore::merge_known_submissions(unsaved); },
@@ -320,8 +320,8 @@ void BackupActions::merge_known_submissions(const SharedJob& job, const restore:
         });
 }
 
-void BackupActions::replace_files(const SharedJob& job, const restore::Unpacked& unpacked) {
-    const bool with_cards = has(unpacked.whole, BackupItem::Cards);
+void BackupActions::replace_files(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
+    const bool with_cards = has(unpacked.intact, BackupItem::Cards);
     // Saves pending changes now, because they would otherwise overwrite the restored files later.
     program_.catalog.prices.save();
     write_settings(settings_);
@@ -342,11 +342,11 @@ void BackupActions::replace_files(const SharedJob& job, const restore::Unpacked&
         return;
     }
 
-    if (has(unpacked.whole, BackupItem::BrowserProfile))
+    if (has(unpacked.intact, BackupItem::BrowserProfile))
         console::print(
             u"[DEBUG] 'Chrome Profile' was imported. The new browser session will be used on the next "
             "automation run."_s);
-    emit imported(unpacked.whole);
+    emit imported(unpacked.intact);
     QStringList skipped;
     if (!unpacked.damaged.isEmpty())
         skipped.append(u"These items are damaged in the backup and were not imported: "_s +

@@ -72,10 +72,10 @@ private:
     void report_export_failure(const SharedJob& job, const QString& reason);
     QString overwrite_warning() const;
     void unpack(const SharedJob& job);
-    void check_cards(const SharedJob& job, const restore::Unpacked& unpacked);
-    void release_cards(const SharedJob& job, const restore::Unpacked& unpacked, const QDeadlineTimer& deadline);
-    void merge_known_submissions(const SharedJob& job, const restore::Unpacked& unpacked);
-    void replace_files(const SharedJob& job, const restore::Unpacked& unpacked);
+    void check_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked);
+    void release_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked, const QDeadlineTimer& deadline);
+    void merge_known_submissions(const SharedJob& job, const restore::UnpackedBackup& unpacked);
+    void replace_files(const SharedJob& job, const restore::UnpackedBackup& unpacked);
     void report_import_failure(const SharedJob& job, const QString& reason);
     void finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure = false);
 

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 AppContext::AppContext(std::unique_ptr<Browser> browser_to_use)
     : settings(AppPaths::APP_SETTINGS(), settings_format()),
-      late_settings(settings),
+      settings_load_retry(settings),
       saver(AppPaths::DB_FILE(), settings),
       artworks(qGuiApp->devicePixelRatio()),
       templates(AppPaths::TEMPLATES_FILE()),

@@ -22,7 +22,7 @@ struct AppContext {
     void close_browser();  ///< Closes the browser and waits up to ten seconds for it to exit.
 
     UserSettings settings;
-    SettingsLoadRetry late_settings;
+    SettingsLoadRetry settings_load_retry;
     CardSaver saver;
     UserCatalog catalog;
     ArtworkCache artworks;

@@ -21,7 +21,7 @@ void queue_dialogs::show(const QueueMessage& message, QWidget* page) {
         case QueueMessage::Kind::Information:
             break;
     }
-    if (message.answers_click)
+    if (message.show_immediately)
         InfoDialog::show_message(page, message.title, message.text, options);
     else
         InfoDialog::show_deferred(page, message.title, message.text, options);

@@ -176,7 +176,7 @@ void SpreadsheetImport::finish_import(const import_review::ImportProblems& probl
     const qsizetype count = cards.size();
     QStringList message{count == 1 ? u"One listing imported."_s : u"%1 listings imported."_s.arg(count)};
     message.append(earlier_uploads_text(
-        deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::Template::Any), count));
+        deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Any), count));
     message.append(duplicates_text(duplicates));
     message.append(ignored_columns_text(ignored_columns_));
     if (problems.listing_count > 0)

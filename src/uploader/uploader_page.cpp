@@ -110,7 +110,7 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
     connect(&context.saver, &CardSaver::pending_changes_lost, this, &UploaderPage::show_lost_changes,
             Qt::QueuedConnection);
 
-    connect(&context.late_settings, &SettingsLoadRetry::loaded, this, &UploaderPage::apply_late_settings);
+    connect(&context.settings_load_retry, &SettingsLoadRetry::loaded, this, &UploaderPage::apply_settings_loaded_late);
 
     log_step(u"Loading templates data"_s);
     const auto show_templates = [this] { context_.deck.set_templates(context_.templates.list()); };
@@ -240,7 +240,7 @@ void UploaderPage::load_cards_from_db() {
 
 /// Applies settings that couldn't be read at start-up because their file was locked. Loads the stored cards if
 /// auto-save is on.
-void UploaderPage::apply_late_settings() {
+void UploaderPage::apply_settings_loaded_late() {
     footer_->refresh_deepl_usage();
     context_.saver.apply_settings();
     if (AUTO_SAVE_ON_EXIT.read(context_.settings)) load_stored_cards();
@@ -528,7 +528,7 @@ QStringList UploaderPage::save(CloseReason reason) {
     // Listings are only discarded if the user has seen them or was asked whether to keep them.
     const bool user_knows_listings = has_loaded_ || has_unsaved_work();
     const bool discards_session = !is_auto_save_on && reason == CloseReason::ByUser && user_knows_listings &&
-                                  !context_.late_settings.is_pending();
+                                  !context_.settings_load_retry.is_pending();
     if (!is_auto_save_on) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);
     if (is_auto_save_on && context_.deck.cards().isEmpty()) console::print(u"[SHUTDOWN] No cards to save."_s);
     if (discards_session) discard_session();

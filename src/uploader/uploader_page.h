@@ -53,7 +53,7 @@ private:
     void connect_bulk_actions();
 
     void load_cards_from_db();
-    void apply_late_settings();
+    void apply_settings_loaded_late();
     void show_load_progress(int processed, int total);
     void show_notice(const ServiceNotice& notice);
     void close_load_messages();

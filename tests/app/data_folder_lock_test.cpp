@@ -21,9 +21,9 @@ void make_a_day_old(const QString& path) {
 
 TEST(DataFolderLock, StaysLockedWhileWindowIsOpen) {
     DataFolderLock first;
-    ASSERT_TRUE(first.take());
+    ASSERT_TRUE(first.acquire());
     make_a_day_old(window_lock());
-    EXPECT_FALSE(DataFolderLock().take());
+    EXPECT_FALSE(DataFolderLock().acquire());
 }
 
 TEST(DataFolderLock, IgnoresLeftoverLockFiles) {
@@ -35,6 +35,6 @@ TEST(DataFolderLock, IgnoresLeftoverLockFiles) {
     for (const QByteArray& bytes : leftover_contents) {
         put(window_lock(), bytes);
         make_a_day_old(window_lock());
-        EXPECT_TRUE(DataFolderLock().take()) << bytes.toStdString();
+        EXPECT_TRUE(DataFolderLock().acquire()) << bytes.toStdString();
     }
 }

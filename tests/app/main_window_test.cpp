@@ -158,7 +158,7 @@ TEST_F(MainWindowTest, ShowsWholeListingInSmallWindow) {
     const auto list_position_and_height = [&] { return QPoint(list.mapTo(&window, QPoint()).y(), list.height()); };
     CardRecord record;
     record.image_path = "/art.png";
-    const QList<Card*> cards = window.parts().deck.add_new_cards(-1, QList<CardRecord>(30, record));
+    const QList<Card*> cards = window.context().deck.add_new_cards(-1, QList<CardRecord>(30, record));
     for (const QSize size : {QSize(800, 600), QSize(960, 540)}) {
         window.resize(size);
         for (int toggle_count = 0; toggle_count < 2; ++toggle_count) {
@@ -252,7 +252,7 @@ TEST_F(MainWindowTest, StaysOpenWhenDoubleClickEndsOnCloseButton) {
 /// Only listings near the visible area have controls, so the list must create and show the control that gets the focus.
 TEST_F(MainWindowTest, ShiftTabReachesLastControlAndTabFirst) {
     auto& list = *window.findChild<CardList*>();
-    window.parts().deck.add_new_cards(-1, QList<CardRecord>(30));
+    window.context().deck.add_new_cards(-1, QList<CardRecord>(30));
     ASSERT_TRUE(wait_for([&] { return list.isVisible(); }));
     QTest::keyClick(&window, Qt::Key_Tab);  // the program shows focus frames only after keyboard input
     const auto enter_with_shift_tab = [&](const QString& page) {
@@ -264,7 +264,7 @@ TEST_F(MainWindowTest, ShiftTabReachesLastControlAndTabFirst) {
     EXPECT_TRUE(enter_with_shift_tab("Templates"));
     EXPECT_TRUE(enter_with_shift_tab("Uploader"));
     const auto focused_card_number = [&] {
-        for (Card* const card : window.parts().deck.cards())
+        for (Card* const card : window.context().deck.cards())
             if (const auto* const widget = list.widget_of(*card); widget && widget->has_focus()) return card->number();
         return 0;
     };

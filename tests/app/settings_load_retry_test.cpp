@@ -24,7 +24,7 @@ QString figure_below(const QWidget& window, const QString& title) {
 
 }  // namespace
 
-TEST(LateSettingsTest, AreShownOnceFileBecomesReadable) {
+TEST(SettingsLoadRetry, ShowsSettingsOnceFileBecomesReadable) {
     AppPaths::init_dirs();
     const QString hidden_file = AppPaths::APP_SETTINGS() + u".away"_s;
     put(hidden_file, "[General]\nANALYTICS_SUBMISSION_LOG=\"2025-03-01T14:05:09,Publish,2\"\n");
@@ -32,10 +32,10 @@ TEST(LateSettingsTest, AreShownOnceFileBecomesReadable) {
     MainWindow window;
     window.show();
     window.findChild<QStackedWidget*>()->setCurrentIndex(ANALYTICS_PAGE);
-    EXPECT_TRUE(window.parts().late_settings.is_pending());
+    EXPECT_TRUE(window.context().settings_load_retry.is_pending());
     EXPECT_EQ(figure_below(window, u"Total Submissions"_s), u"0");
 
     ASSERT_TRUE(QDir().rmdir(AppPaths::APP_SETTINGS()) && QFile::rename(hidden_file, AppPaths::APP_SETTINGS()));
     EXPECT_TRUE(wait_for([&] { return figure_below(window, u"Total Submissions"_s) == u"2"; }));
-    EXPECT_FALSE(window.parts().late_settings.is_pending());
+    EXPECT_FALSE(window.context().settings_load_retry.is_pending());
 }

@@ -59,10 +59,10 @@ protected:
         shut_down::save_and_stop({&page}, Page::CloseReason::ByUser, [this](const QStringList& unsaved) {
             return shut_down::show_unsaved_changes(window, unsaved, dialog_suppressor);
         });
-        shut_down::finish(parts);
+        shut_down::finish(context);
     }
 
-    AppContext parts;
+    AppContext context;
     QStringList steps;
     QString dialog_text;
     QWidget window;
@@ -99,9 +99,9 @@ TEST_F(ShutDownTest, ContinuesAfterFailedStep) {
 }
 
 TEST_F(ShutDownTest, SavesBeforeWaitingAndAgainAfterLateResults) {
-    AUTO_SAVE_ON_EXIT.write(parts.settings, true);
+    AUTO_SAVE_ON_EXIT.write(context.settings, true);
     const auto stored = [] { return *DatabaseManager(AppPaths::DB_FILE()).load_cards().last().data; };
-    Card& card = *parts.deck.add_new_cards(-1, {CardRecord()}).first();
+    Card& card = *context.deck.add_new_cards(-1, {CardRecord()}).first();
     card.set_text(ENGLISH, Field::Title, "Tee");
     QString written;
     run_in_background(
@@ -122,11 +122,11 @@ TEST_F(ShutDownTest, SavesBeforeWaitingAndAgainAfterLateResults) {
 TEST_F(ShutDownTest, RestoresDeletedSettingsFile) {
     for (const bool keeps_listings : {false, true}) {
         SCOPED_TRACE(keeps_listings);
-        parts.settings.setValue("AMAZON_EMAIL", "secret");
-        ASSERT_TRUE(write_settings(parts.settings));
+        context.settings.setValue("AMAZON_EMAIL", "secret");
+        ASSERT_TRUE(write_settings(context.settings));
         ASSERT_TRUE(QFile::remove(AppPaths::APP_SETTINGS()));
-        if (keeps_listings) AUTO_SAVE_ON_EXIT.write(parts.settings, true);
-        shut_down::write_settings_on_thread(parts.settings);
+        if (keeps_listings) AUTO_SAVE_ON_EXIT.write(context.settings, true);
+        shut_down::write_settings_on_thread(context.settings);
         EXPECT_TRUE(contents(AppPaths::APP_SETTINGS()).contains("AMAZON_EMAIL=secret"));
     }
 }

@@ -51,14 +51,14 @@ protected:
     TemplateOnline() {
         show_active(window);
         window.show_page(TEMPLATES_PAGE);
-        QSettings& settings = window.parts().settings;
+        QSettings& settings = window.context().settings;
         StoredLogin(settings).save(PracticeSite::EMAIL, PracticeSite::PASSWORD);
         AUTOMATION_SPEED.write(settings, MAX_AUTOMATION_SPEED);
         SAFETY_SLEEP_MS.write(settings, 50);
     }
     ~TemplateOnline() override {
         wait_for(pools::all_idle);
-        window.parts().close_browser();
+        window.context().close_browser();
     }
 
     void choose_color(const QString& digits, const QString& product) {
@@ -104,11 +104,11 @@ protected:
         QImage image(450, 540, QImage::Format_ARGB32);
         image.fill(Qt::red);
         image.save(record.image_path);
-        record.template_id = window.parts().templates.templates()->keys().first();
+        record.template_id = window.context().templates.templates()->keys().first();
         for (int language = 0; language < LANGUAGE_COUNT; ++language)
             for (const Field field : {Field::Brand, Field::Title}) record.texts.set_text(language, field, u"Cat"_s);
         window.show_page(UPLOADER_PAGE);
-        const Card& card = *window.parts().deck.add_new_cards(-1, {record}).first();
+        const Card& card = *window.context().deck.add_new_cards(-1, {record}).first();
         QTest::mouseClick(window.findChild<UploaderToolbar*>()->run_btn, Qt::LeftButton);
         EXPECT_TRUE(wait_for([&] { return card.is_edit_mode() || !user.dialogs.isEmpty(); }, 280));
         for (const auto& dialog : user.dialogs) ADD_FAILURE() << (dialog.title + dialog.details).toStdString();

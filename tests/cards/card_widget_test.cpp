@@ -491,7 +491,7 @@ TEST_F(CardTest, StartsRunOnlyOnce) {
     click(widget, u"Run This Listing"_s);
     EXPECT_EQ(runs, 1);
 
-    card->set_run_phase(Card::RunPhase::Held);
+    card->set_run_phase(Card::RunPhase::AwaitingQueueEnd);
     click(widget, u"Run This Listing"_s);
     click(widget, u"Cancel This Listing"_s);
     EXPECT_EQ(cancels, 0);

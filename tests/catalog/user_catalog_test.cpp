@@ -218,7 +218,7 @@ TEST_F(UserCatalogTest, LoadsOnlyValidColorLists) {
 }
 
 TEST_F(UserCatalogTest, FailedSaveKeepsFileAndChanges) {
-    if (FullDisk::works()) {
+    if (FullDisk::is_supported()) {
         prices_.save();
         const QByteArray before = contents(prices_file_);
         prices_.set(u"VNECK", PriceType::default_, "US", 18.0);

@@ -143,7 +143,7 @@ TEST_F(BackupTest, KeepsExistingArchiveOnFailure) {
         ADD_FAILURE();
     } catch (const TaskFailure&) {
     }
-    if (FullDisk::works()) {
+    if (FullDisk::is_supported()) {
         const FullDisk full(100);
         EXPECT_THROW(make_backup(), TaskFailure);
     }
@@ -399,7 +399,7 @@ TEST_F(BackupTest, SkipsOnlyDamagedFiles) {
     QByteArray bytes = contents(archive);
     bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);  // damages the database, by far the largest file
     put(archive, bytes);
-    const restore::Unpacked unpacked = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
+    const restore::UnpackedBackup unpacked = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
     EXPECT_EQ(names(unpacked.damaged), u"Database"_s);
     EXPECT_EQ(names(unpacked.missing), u"Templates"_s);
     restore::replace_files();
@@ -412,8 +412,8 @@ TEST_F(BackupTest, SkipsOnlyDamagedFiles) {
                            {"color_preferences.json", "{}" + QByteArray(100'000'000, ' ')},
                            {"data.db", "no database"},
                            {"app_settings.conf", "[General]\nversion=old\nDEEP=@Variant(x)\n"}});
-    const restore::Unpacked older = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
-    EXPECT_EQ(names(older.whole), u"Price Defaults, App Settings"_s);
+    const restore::UnpackedBackup older = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
+    EXPECT_EQ(names(older.intact), u"Price Defaults, App Settings"_s);
     EXPECT_EQ(names(older.damaged), u"Database, Color Preferences, Templates"_s);
     restore::replace_files();
     EXPECT_EQ(contents(AppPaths::APP_SETTINGS()), "[General]\nversion=old\n");
@@ -428,7 +428,7 @@ TEST_F(BackupTest, RollsBackIfOneItemCannotBeMoved) {
     QDir(AppPaths::CHROME_PROFILE()).removeRecursively();
     make_data("new");
     restore::unpack(archive, backup_items(), keep_settings, CONTROL);
-    if (LockedFile::works()) {
+    if (LockedFile::is_supported()) {
         const LockedFile held(AppPaths::TEMPLATES_FILE());  // the restore replaces this file last
         try {
             restore::replace_files();

@@ -286,7 +286,7 @@ TEST_F(ListingSheet, ImportsExportsLargerThanTheBuffers) {
 }
 
 TEST_F(ListingSheet, KeepsOldWorkbookIfDiskIsFull) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path, "old");
     const FullDisk full(1000);
     try {

@@ -56,7 +56,7 @@ TEST_F(UserFiles, CanHaveLongPaths) {
 }
 
 TEST_F(UserFiles, AreRetriedWhileAnotherProgramHasThemOpen) {
-    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
+    if (!LockedFile::is_supported()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     const QString image = user_folders::home() + u"/Bild.png"_s;
     ASSERT_TRUE(QImage(600, 300, QImage::Format_Mono).save(image));
     while_briefly_locked(image, [&] { EXPECT_EQ(artwork::inspect(image).verdict, artwork::Verdict::TooSmall); });
@@ -87,7 +87,7 @@ TEST_F(UserFiles, AreRetriedWhileAnotherProgramHasThemOpen) {
 }
 
 TEST_F(UserFiles, CardStoreIsOpenedOnceItIsUnlocked) {
-    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
+    if (!LockedFile::is_supported()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"a"_s, 1, {});
     StoreWorker worker(AppPaths::DB_FILE());
     {

@@ -23,7 +23,7 @@ protected:
 }  // namespace
 
 TEST_F(UserFileTest, KeepsOldFileWhenDiskIsFull) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path_, "old work");
     UserFile file(path_);
     // If the data fits into the file's buffer, writing fails only when the buffer is flushed.
@@ -68,7 +68,7 @@ TEST_F(UserFileTest, CopiesDamagedFileBeforeNextSave) {
 }
 
 TEST_F(UserFileTest, KeepsDamagedFileThatCannotBeCopied) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     put(path_, "much damaged work");
     UserFile file(path_);
     file.read();
@@ -100,7 +100,7 @@ TEST_F(UserFileTest, NeverReplacesUnreadableFile) {
 }
 
 TEST_F(UserFileTest, RetriesWhileAnotherProgramHasFileOpen) {
-    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
+    if (!LockedFile::is_supported()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     put(path_, "old");
     UserFile file(path_);
     while_briefly_locked(path_, [&] { EXPECT_EQ(file.read(), "old"); });

@@ -183,7 +183,7 @@ TEST_F(SettingsTest, AcceptsFilesWithoutSettings) {
 }
 
 TEST_F(SettingsTest, KeepsOldFileWhenDiskIsFull) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     const QByteArray before = "[General]\nLOGIN=secret\nOLD=" + QByteArray(300, 'x') + "\n\n[Advanced]\ndelay=30\n";
     put(path_, before);
     QSettings settings(path_, settings_format());
@@ -204,7 +204,7 @@ TEST_F(SettingsTest, KeepsOldFileWhenDiskIsFull) {
 
 /// Retrying continuously would keep a processor busy until the disk has free space again.
 TEST_F(SettingsTest, RetriesFailedWriteOnlyAfterNextChange) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     UserSettings settings(path_, settings_format());
     WriteRequests requests(settings);
     {
@@ -269,7 +269,7 @@ TEST_F(SettingsTest, LoadsFileThatWasLockedAtStartUp) {
 }
 
 TEST_F(SettingsTest, RetriesWritingLockedFile) {
-    if (!LockedFile::works()) GTEST_SKIP() << LockedFile::SKIP_REASON;
+    if (!LockedFile::is_supported()) GTEST_SKIP() << LockedFile::SKIP_REASON;
     put(path_, "[General]\r\nLOGIN=secret\r\n");
     QSettings settings(path_, QSettings::IniFormat);
     settings.setValue("NEW", true);

@@ -72,7 +72,7 @@ struct PracticeSite::Server {
     QHash<QString, Save> last_saves;  ///< last save of each design, by ID
     QStringList script_errors;
     int answered_surveys = 0;
-    QHash<QString, int> openings;  ///< number of page loads by design ID
+    QHash<QString, int> page_loads;  ///< number of page loads by design ID
     std::optional<std::chrono::steady_clock::time_point> last_upload;
     std::map<std::string, std::string> pieces;  ///< received parts of files, by upload name
     std::optional<PracticeImpostor> impostor;

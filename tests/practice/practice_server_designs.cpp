@@ -46,7 +46,7 @@ void PracticeSite::Server::route_designs() {
              }));
     const auto send_design = when_signed_in([this](const Request& request, Response& response) {
         const QString id = QString::fromStdString(request.matches[1]);
-        ++openings[id];
+        ++page_loads[id];
         if (const auto design = visible_design(id))
             respond(response, practice_json::from_design(*design, files));
         else

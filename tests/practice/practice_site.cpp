@@ -27,9 +27,9 @@ void PracticeSite::sign_everyone_out() {
     server_->sessions.clear();
 }
 
-void PracticeSite::go_away() { server_->close(); }
+void PracticeSite::go_offline() { server_->close(); }
 
-void PracticeSite::come_back() { server_->open(); }
+void PracticeSite::go_online() { server_->open(); }
 
 QList<PracticeDesign> PracticeSite::designs() const {
     const std::lock_guard lock(server_->mutex);
@@ -51,9 +51,9 @@ int PracticeSite::answered_surveys() const {
     return server_->answered_surveys;
 }
 
-int PracticeSite::openings(const QString& id) const {
+int PracticeSite::page_loads(const QString& id) const {
     const std::lock_guard lock(server_->mutex);
-    return server_->openings.value(id);
+    return server_->page_loads.value(id);
 }
 
 QStringList PracticeSite::phished_texts() const {

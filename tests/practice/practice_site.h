@@ -28,15 +28,15 @@ public:
 
     void set(const PracticeSwitches& switches);
     void sign_everyone_out();
-    void go_away();  ///< stops the server until come_back() is called
-    void come_back();
+    void go_offline();  ///< stops the server until go_online() is called
+    void go_online();
 
     QList<PracticeDesign> designs() const;  ///< saved designs, oldest first
     QStringList sign_ins() const;           ///< email used for each sign-in, oldest first
     QStringList phished_texts() const;      ///< texts typed on the phishing page that `foreign_sign_in` opens
     QStringList script_errors() const;      ///< unexpected errors in the pages' scripts
     int answered_surveys() const;
-    int openings(const QString& id) const;  ///< number of times that pages have loaded this design
+    int page_loads(const QString& id) const;  ///< number of times that pages have loaded this design
 
     QString add_design(const PracticeDesign& design);  ///< returns the URL of its edit page
 

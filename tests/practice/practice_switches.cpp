@@ -53,7 +53,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"price_delay", switches.price_delay.count()},
             {"default_prices_time", switches.default_prices_time.count()},
             {"formats_prices", switches.formats_prices},
-            {"conversion_delay", switches.conversion.count()},
+            {"conversion_delay", switches.price_conversion_delay.count()},
             {"odd_fields", odd_fields},
             {"language", switches.page_language.toStdString()},
             {"keeps_address", switches.keeps_address},

@@ -64,11 +64,12 @@ struct PracticeSwitches {
     practice::BoxMark box_mark = practice::BoxMark::Box;
     std::chrono::milliseconds editor_close_delay{0};  ///< delay before another product's editor replaces the open one
     std::chrono::milliseconds price_delay{0};         ///< delay before an editor shows its price fields
-    std::chrono::milliseconds default_prices_time{
-        0};                                   ///< time during which price fields show default prices, not the design's
-    std::chrono::milliseconds conversion{0};  ///< delay before a new US price changes all others; 0 disables this
-    bool formats_prices = false;              ///< shows "2,500" for 2500.0 except while the user types
-    bool refuse_more_artwork = false;         ///< rejects artwork for individual products
+    /// Time during which price fields show default prices, not the design's.
+    std::chrono::milliseconds default_prices_time{0};
+    /// Delay before a new US price changes the prices of all other markets; 0 disables this.
+    std::chrono::milliseconds price_conversion_delay{0};
+    bool formats_prices = false;       ///< shows "2,500" for 2500.0 except while the user types
+    bool refuse_more_artwork = false;  ///< rejects artwork for individual products
     bool refuse_artwork = false;
 
     OrderedMap<practice::OddField> odd_fields;     ///< fields that change or reject input, by names such as "de title"
@@ -83,8 +84,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
     bool one_address = false;                 ///< sends saves and analytics requests to the same URL
     bool other_host = false;                  ///< sends saves and analytics requests to "api.localhost"
-    std::chrono::milliseconds analytics_interval{
-        0};  ///< interval at which each page sends analytics requests; 0 disables them
+    /// Interval at which each page sends analytics requests; 0 disables them.
+    std::chrono::milliseconds analytics_interval{0};
     bool answers_publication_by_a_page = false;  ///< redirects the publishing request to the edit page
 
     // Sites that change or ignore input

@@ -120,9 +120,9 @@ TEST(PracticeSite, ImitatesPhishingOutagesAndSurveys) {
     switches.survey = u".submission"_s;
     switches.decoys = true;
     site.set(switches);
-    site.go_away();
+    site.go_offline();
     EXPECT_THROW(visitor.open(u"/designs/new"_s), webdriver::WebDriverError);
-    site.come_back();
+    site.go_online();
     visitor.open(u"/designs/new"_s);
     visitor.find(u"input[name='email']"_s);
     visitor.find(u".survey"_s);

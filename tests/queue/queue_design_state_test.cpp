@@ -1,6 +1,6 @@
 #include "automation/run/automation_settings.h"
 #include "queue_page.h"
-#include "store/database/readable_store.h"
+#include "store/database/store_recovery.h"
 #include "store/list/card_history.h"
 #include "store/list/status_words.h"
 
@@ -85,7 +85,7 @@ public:
     }
     void is_searched_in_store() {
         bool has_searched = false;
-        page_->deck.resubmission_finder().run_when_known(std::chrono::seconds(5),
+        page_->deck.resubmission_finder().run_when_ready(std::chrono::seconds(5),
                                                          [&has_searched] { has_searched = true; });
         wait_for([&has_searched] { return has_searched; });
     }

@@ -62,8 +62,8 @@ TEST_F(QueueRun, SkipsUploadedListingsAndNewOnesWithoutImage) {
 
     page.run_all();
     EXPECT_TRUE(page.worker(1).job.is_edit_mode());
-    EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
-    EXPECT_EQ(without_image.run_phase(), Phase::Held);
+    EXPECT_EQ(page.card(1).run_phase(), Phase::AwaitingQueueEnd);
+    EXPECT_EQ(without_image.run_phase(), Phase::AwaitingQueueEnd);
     mended.set_artwork(ArtworkSide::Front, page.image);
     page.worker(1).succeed();
     ASSERT_TRUE(message_appears(u"Queue Complete"_s));
@@ -400,9 +400,9 @@ TEST_F(QueueRun, AsksAgainIfEarlierUploadsBecomeKnown) {
     SQLite::Database other_program((QDir::homePath() + u"/data.db"_s).toStdString(), SQLite::OPEN_READWRITE, 5000);
     other_program.exec("BEGIN EXCLUSIVE");
     user.answer = [&] {
-        if (page.deck.resubmission_finder().are_known()) return false;
+        if (page.deck.resubmission_finder().is_ready()) return false;
         other_program.exec("ROLLBACK");
-        return wait_for([&] { return page.deck.resubmission_finder().are_known(); });
+        return wait_for([&] { return page.deck.resubmission_finder().is_ready(); });
     };
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return titles().count(u"Run All?"_s) == 2; }));

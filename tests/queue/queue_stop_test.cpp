@@ -85,7 +85,7 @@ TEST_F(QueueStop, RunsNextCardAfterCancel) {
     page.queue.on_run_all_clicked();  // pauses the queue; cancelling the card ends the pause
     page.cancel(1);
     EXPECT_THAT(page.browser.events, ElementsAre(u"worker cancelled"_s, u"browser closed"_s));
-    EXPECT_EQ(page.card(1).run_phase(), Phase::Held);
+    EXPECT_EQ(page.card(1).run_phase(), Phase::AwaitingQueueEnd);
     page.worker(1).progress(50, u"Still at it..."_s);
     EXPECT_EQ(page.statuses().first(), u"Cancelled");
     page.worker(1).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
@@ -133,7 +133,7 @@ TEST_F(QueueStop, RemovesCancelledWaitingCard) {
     EXPECT_EQ(page.card(2).run_phase(), Phase::Waiting);
     page.cancel(2);
     EXPECT_EQ(page.statuses()[1], u"Cancelled");
-    EXPECT_EQ(page.card(2).run_phase(), Phase::Held);
+    EXPECT_EQ(page.card(2).run_phase(), Phase::AwaitingQueueEnd);
     page.worker(1).succeed();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
 }
@@ -309,7 +309,7 @@ TEST_F(QueueStop, CancelBeforeFinalClickSubmitsNothing) {
 }
 
 TEST_F(QueueStop, SubmitsDespiteFullDisk) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     run_all(1);
     page.worker(1);
     const FullDisk full;
@@ -383,7 +383,7 @@ TEST_F(QueueStop, KeepsDeletedCardIfItWasSubmitted) {
 }
 
 TEST_F(QueueStop, RestoresUndeletableCardOutsideQueue) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     run_all(2);
     page.worker(1);
     ASSERT_EQ(page.saver.write_all(), QString());

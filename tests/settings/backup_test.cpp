@@ -217,7 +217,7 @@ TEST_F(BackupActionsTest, ChangesNothingIfArchiveIsInvalid) {
 }
 
 TEST_F(BackupActionsTest, FailsIfLatestSettingsCannotBeSaved) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     ASSERT_EQ(saver.write_all(), QString());
     settings.setValue(u"speed"_s, u"changed on a full disk"_s);
     {

@@ -84,7 +84,7 @@ TEST_F(LoginBlockTest, AsksForLoginEncryptedOnAnotherComputer) {
 }
 
 TEST_F(LoginBlockTest, ReportsFailureOnFullDisk) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     open_block(block);
     {
         const FullDisk full;

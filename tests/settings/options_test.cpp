@@ -33,7 +33,7 @@ TEST_F(OptionsTest, OpeningPageWritesNothing) {
 }
 
 TEST_F(OptionsTest, ReportsNoFailureIfNothingWasChanged) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     put("AUTO_SAVE_ON_EXIT", true);
     put("SUBMIT_ACTION", u"publish"_s);
     settings.sync();
@@ -45,7 +45,7 @@ TEST_F(OptionsTest, ReportsNoFailureIfNothingWasChanged) {
 }
 
 TEST_F(OptionsTest, ReportsUnsavedSettingsOnClose) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     put("AUTO_SAVE_ON_EXIT", true);
     {
         const FullDisk full;

@@ -125,7 +125,7 @@ TEST_F(PricesAndColorsTest, AsksBeforeResettingAllPrices) {
 }
 
 TEST_F(PricesAndColorsTest, ReportsUnsavedPricesAndColors) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     open();
     EXPECT_TRUE(page.save(Page::CloseReason::ByUser).isEmpty());
     {

@@ -79,21 +79,21 @@ FullDisk::FullDisk(unsigned long long bytes) {
 
 FullDisk::~FullDisk() { set_file_size_limit(old_limit_); }
 
-bool FullDisk::works() { return true; }
+bool FullDisk::is_supported() { return true; }
 
 WriteProtection::WriteProtection(const QString& path) : path_(path) {
     if (!set_immutable(path, true))
         throw std::runtime_error("The test can't make this file immutable: " + path.toStdString());
 }
 WriteProtection::~WriteProtection() { set_immutable(path_, false); }
-bool WriteProtection::works() {
+bool WriteProtection::is_supported() {
     QTemporaryFile file;
     return file.open() && set_immutable(file.fileName(), true) && set_immutable(file.fileName(), false);
 }
 
 LockedFile::LockedFile(const QString& /*path*/) {}
 LockedFile::~LockedFile() = default;
-bool LockedFile::works() { return false; }
+bool LockedFile::is_supported() { return false; }
 
 #else
 
@@ -101,11 +101,11 @@ bool LockedFile::works() { return false; }
 
 FullDisk::FullDisk(unsigned long long /*bytes*/) {}
 FullDisk::~FullDisk() = default;
-bool FullDisk::works() { return false; }
+bool FullDisk::is_supported() { return false; }
 
 WriteProtection::WriteProtection(const QString& path) : path_(path) {}
 WriteProtection::~WriteProtection() = default;
-bool WriteProtection::works() { return false; }
+bool WriteProtection::is_supported() { return false; }
 
 LockedFile::LockedFile(const QString& path)
     : file_(CreateFileW(QDir::toNativeSeparators(path).toStdWString().c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING,
@@ -114,6 +114,6 @@ LockedFile::LockedFile(const QString& path)
         throw std::runtime_error("The test can't open this file exclusively: " + path.toStdString());
 }
 LockedFile::~LockedFile() { CloseHandle(file_); }
-bool LockedFile::works() { return true; }
+bool LockedFile::is_supported() { return true; }
 
 #endif

@@ -11,7 +11,7 @@ void put(const QString& path, const QByteArray& bytes);  ///< writes a file; thr
 QStringList preserved_copies(const QString& path);       ///< returns the paths of a damaged file's preserved copies
 
 /// Simulates a full disk: while this object exists, this process can't write files larger than the given size. Has no
-/// effect on Windows; check works() first.
+/// effect on Windows; check is_supported() first.
 class FullDisk {
 public:
     explicit FullDisk(unsigned long long bytes = 10);
@@ -19,14 +19,14 @@ public:
     FullDisk(const FullDisk&) = delete;
     FullDisk& operator=(const FullDisk&) = delete;
 
-    static bool works();
+    static bool is_supported();
     static constexpr char SKIP_REASON[] = "a full disk can be simulated only on Unix";
 
 private:
     unsigned long long old_limit_ = 0;
 };
 
-/// Makes a file immutable while this object exists: not even its owner can write to it. Check works() first.
+/// Makes a file immutable while this object exists: not even its owner can write to it. Check is_supported() first.
 class WriteProtection {
 public:
     explicit WriteProtection(const QString& path);
@@ -34,7 +34,7 @@ public:
     WriteProtection(const WriteProtection&) = delete;
     WriteProtection& operator=(const WriteProtection&) = delete;
 
-    static bool works();
+    static bool is_supported();
     static constexpr char SKIP_REASON[] = "making files immutable requires root and a file system that supports it";
 
 private:
@@ -42,7 +42,7 @@ private:
 };
 
 /// Opens a file exclusively while this object exists, as spreadsheet programs and virus scanners do, so that all other
-/// access fails. Only Windows supports this; check works() first.
+/// access fails. Only Windows supports this; check is_supported() first.
 class LockedFile {
 public:
     explicit LockedFile(const QString& path);
@@ -50,7 +50,7 @@ public:
     LockedFile(const LockedFile&) = delete;
     LockedFile& operator=(const LockedFile&) = delete;
 
-    static bool works();
+    static bool is_supported();
     static constexpr char SKIP_REASON[] = "only Windows supports opening a file exclusively";
 
 private:

@@ -415,7 +415,7 @@ TEST_F(TemplatesPageTest, LateTemplatesDoNotInterruptTyping) {
 }
 
 TEST_F(TemplatesPageTest, ReportsFailedSave) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     const FullDisk full;
     seller.click(u"New"_s);
     ASSERT_TRUE(wait_for([this] { return !user.dialogs.isEmpty(); }));

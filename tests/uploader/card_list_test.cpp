@@ -133,7 +133,7 @@ TEST_F(CardListTest, SavesAllEditsWhenProgramCloses) {
 }
 
 TEST_F(CardListTest, KeepsEditsWhileDatabaseCannotBeWritten) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     deck.add_new_cards(-1, {titled(u"Tee"_s)});
     ASSERT_EQ(saver.write_all(), QString());
     const QSignalSpy failures(&saver, &CardSaver::failed);

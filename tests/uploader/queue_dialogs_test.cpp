@@ -11,7 +11,7 @@ TEST(QueueDialogs, AnswersClicksImmediatelyAndShowsStepsInsteadOfDetails) {
     FakeUser user;
     QWidget page;
     queue_dialogs::show(
-        {.title = u"Title"_s, .text = u"A <b>text</b>"_s, .details = u"Details"_s, .answers_click = true}, &page);
+        {.title = u"Title"_s, .text = u"A <b>text</b>"_s, .details = u"Details"_s, .show_immediately = true}, &page);
     ASSERT_EQ(user.dialogs.size(), 1);
     queue_dialogs::show({u"Title"_s, u"Text"_s, u"Details"_s, {{u"Install it."_s}}}, &page);
     EXPECT_EQ(user.dialogs.size(), 1) << "other messages wait until the user has stopped typing";

@@ -205,7 +205,7 @@ TEST_F(SpreadsheetActionsTest, ReportsUnusableFiles) {
 }
 
 TEST_F(SpreadsheetActionsTest, ReportsThatCardsCouldNotBeStored) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     write_sheet(3);
     const FullDisk full;
     actions.start_import_process(sheet);

@@ -260,7 +260,7 @@ TEST_F(UploaderPageTest, DeletesSelectedCardsOnlyIfConfirmed) {
 }
 
 TEST_F(UploaderPageTest, ReportsOnCloseThatRestoredListingCouldNotBeSaved) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     store({u"Tee"_s, u"Mug"_s});
     ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
     AUTO_SAVE_ON_EXIT.write(settings, false);
@@ -312,7 +312,7 @@ TEST_F(UploaderPageTest, ReloadsTemplatesFileAndKeepsChosenTemplate) {
 }
 
 TEST_F(UploaderPageTest, ReportsSaveFailureOnceUntilNextSuccess) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     store({u"Tee"_s});
     ASSERT_TRUE(open_page_with(u"Tee"_s));
     {

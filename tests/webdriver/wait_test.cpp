@@ -1,7 +1,7 @@
 #include "webdriver/wait.h"
 #include "support.h"
 #include "support/browser_options.h"
-#include "support/spoilt_driver.h"
+#include "support/faulty_driver.h"
 
 #include <gtest/gtest.h>
 
@@ -74,11 +74,11 @@ TEST(Wait, StopsAtNonRetryableError) {
 TEST(Wait, RetriesWhileBrowserNavigates) {
     std::string error_message = "aborted by navigation: loader has changed while resolving nodes";
     int remaining_errors = 10;
-    const SpoiltDriver driver([&](httplib::Client&, const httplib::Request& command) {
+    const FaultyDriver driver([&](httplib::Client&, const httplib::Request& command) {
         return command.path.ends_with("/elements") && remaining_errors-- > 0 ? error_message : std::string();
     });
     Options options = headless_options();
-    options.driver_path = SpoiltDriver::path();
+    options.driver_path = FaultyDriver::path();
     Session session(options);
     session.open(page(u"<button>Go</button>"_s));
     const auto find = [&] { return visible(session, Locator::css(u"button"_s)); };

@@ -40,25 +40,25 @@ void DesignPlan::record_form(int language, bool has_texts) {
     forms_[language] = has_texts ? Presence::Shown : Presence::Absent;
 }
 
-DesignPlan::Presence DesignPlan::seen(const QString& product) const {
+DesignPlan::Presence DesignPlan::presence(const QString& product) const {
     if (before.markets.contains(product)) return Presence::Shown;
     return before.unchecked_markets.contains(product) ? Presence::Absent : Presence::NotKnown;
 }
 
-DesignPlan::Presence DesignPlan::seen(const QString& product, const QString& market) const {
+DesignPlan::Presence DesignPlan::presence(const QString& product, const QString& market) const {
     if (before.markets.value(product).contains(market)) return Presence::Shown;
     return before.unchecked_markets.value(product).contains(market) ? Presence::Absent : Presence::NotKnown;
 }
 
-bool DesignPlan::had(const QString& product) const {
+bool DesignPlan::was_present(const QString& product) const {
     if (!job_.is_edit_mode()) return false;
-    const Presence known = seen(product);
+    const Presence known = presence(product);
     return known == Presence::NotKnown ? job_.design.sent.offers.contains(product) : known == Presence::Shown;
 }
 
-bool DesignPlan::had(const QString& product, const QString& market) const {
+bool DesignPlan::was_present(const QString& product, const QString& market) const {
     if (!job_.is_edit_mode()) return false;
-    const Presence known = seen(product, market);
+    const Presence known = presence(product, market);
     return known == Presence::NotKnown ? job_.design.sent.offered_markets(product).contains(market)
                                        : known == Presence::Shown;
 }
@@ -67,7 +67,7 @@ bool DesignPlan::had(const QString& product, const QString& market) const {
 
 /// Returns whether an edit keeps a country that isn't in the template and wasn't checked when the page was first read.
 bool DesignPlan::is_kept_addition(const QString& product, const QString& market) const {
-    return market_action(product, market) == Action::Keep && seen(product, market) != Presence::Shown;
+    return market_action(product, market) == Action::Keep && presence(product, market) != Presence::Shown;
 }
 
 bool DesignPlan::appeared_late(const QString& product, const QString& market) const {
@@ -85,7 +85,7 @@ void DesignPlan::record_checked(const OrderedMap<QStringList>& markets) {
 /// only if the product dialog showed the country as unchecked before.
 void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
-        const bool is_new = is_kept_addition(product, market) && seen(product, market) == Presence::Absent;
+        const bool is_new = is_kept_addition(product, market) && presence(product, market) == Presence::Absent;
         if (is_new || appeared_late(product, market)) late_prices_.set(ProductMarket::key(product, market), price);
     }
 }
@@ -118,7 +118,8 @@ bool DesignPlan::was_submitted(const QString& product, const QString& market) co
 /// Returns true for all countries that the design had. If this listing has never submitted the product, also returns
 /// true for the template's countries: the user may have added the product on the marketplace, with any country.
 bool DesignPlan::may_be_checked(const QString& product, const QString& market) const {
-    return had(product, market) || (!was_submitted(product) && template_markets_.value(product).contains(market));
+    return was_present(product, market) ||
+           (!was_submitted(product) && template_markets_.value(product).contains(market));
 }
 
 DesignPlan::Action DesignPlan::product_action(const QString& product) const {
@@ -136,11 +137,11 @@ DesignPlan::Action DesignPlan::market_action(const QString& product, const QStri
 /// Keeps the colors if "Skip Fields" protects them and the design already had the product. New products get the
 /// template's colors.
 DesignPlan::Action DesignPlan::colors_action(const QString& product) const {
-    return skips_colors() && had(product) ? Action::Keep : Action::Enter;
+    return skips_colors() && was_present(product) ? Action::Keep : Action::Enter;
 }
 
 DesignPlan::Action DesignPlan::price_action(const QString& product, const QString& market) const {
-    return skips_prices() && had(product, market) ? Action::Keep : Action::Enter;
+    return skips_prices() && was_present(product, market) ? Action::Keep : Action::Enter;
 }
 
 /// Keeps the existing print if the picture for the back is missing. Otherwise, the back would get the front's picture,
@@ -148,7 +149,8 @@ DesignPlan::Action DesignPlan::price_action(const QString& product, const QStrin
 DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) const {
     if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Action::Enter;
     const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
-    return artwork::is_usable(picture) || seen(product.product_id) == Presence::Absent ? Action::Enter : Action::Keep;
+    return artwork::is_usable(picture) || presence(product.product_id) == Presence::Absent ? Action::Enter
+                                                                                           : Action::Keep;
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
@@ -183,7 +185,7 @@ OrderedMap<QStringList> DesignPlan::leftover_markets() const {
     for (const QString& id : job_.design.sent.offers.keys()) {
         QStringList markets = job_.design.sent.offered_markets(id);
         markets.removeIf([&](const QString& each) {
-            return market_action(id, each) != Action::Keep || seen(id, each) != Presence::Shown;
+            return market_action(id, each) != Action::Keep || presence(id, each) != Presence::Shown;
         });
         if (!markets.isEmpty()) leftover.set(id, markets);
     }
@@ -195,7 +197,7 @@ QStringList DesignPlan::leftover_prints() const {
     QStringList prints;
     for (const ProductSettings& product : job_.template_data->products()) {
         const QString& id = product.product_id;
-        if (!product.is_offered() || seen(id) != Presence::Shown) continue;
+        if (!product.is_offered() || presence(id) != Presence::Shown) continue;
         const SentPrint sent = job_.design.sent.prints.value(id);
         const SentPrint now(product.print_options);
         const std::optional<int> shown_scale = before.editors.value(id).scale;

@@ -29,13 +29,13 @@ public:
     void record_form(int language, bool has_texts);
     ShownListing before;  ///< values that the page showed before the run changed them
 
-    Presence seen(const QString& product) const;
-    Presence seen(const QString& product, const QString& market) const;
+    Presence presence(const QString& product) const;
+    Presence presence(const QString& product, const QString& market) const;
     Presence language_presence(int language) const;
     /// Returns whether the design had the product before this run, according to the page or, if the page doesn't show
     /// that, to the last submission.
-    bool had(const QString& product) const;
-    bool had(const QString& product, const QString& market) const;
+    bool was_present(const QString& product) const;
+    bool was_present(const QString& product, const QString& market) const;
 
     // These functions record what the page shows during and after the run. This reveals countries that the run didn't
     // add: they aren't in the template, and the page didn't show them before.

@@ -39,10 +39,10 @@ private:
 class DeferredWarnings {
 public:
     explicit DeferredWarnings(RunLog& log);
-    ~DeferredWarnings();  ///< shows the warnings unless drop() was called
+    ~DeferredWarnings();  ///< shows the warnings unless discard() was called
     Q_DISABLE_COPY_MOVE(DeferredWarnings)
 
-    void drop() { texts_.clear(); }
+    void discard() { texts_.clear(); }
 
 private:
     RunLog& log_;

@@ -75,7 +75,7 @@ auto on_design_page(RunContext& run, const Enter& enter) {
             }
         } catch (const PageFailedError& failure) {
             if (page.is_unpinned() || retries == MAX_RETRIES || !find_autosaved_draft(run).isNull()) throw;
-            warnings.drop();
+            warnings.discard();
             run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing is entered again"),
                         {{"reason", failure.what()}});
         }

@@ -66,7 +66,7 @@ QStringList unchangeable_prices(const RunContext& run, const ProductSettings& lo
     unchangeable.removeIf([&](const QString& market) {
         const std::optional<QString> old_price = old_prices.find(market);
         const bool has_changed = old_price && !shows_price(shown.prices.value(market), *old_price);
-        return !shown.locked_prices.contains(market) || !run.plan.had(lost.product_id, market) || has_changed;
+        return !shown.locked_prices.contains(market) || !run.plan.was_present(lost.product_id, market) || has_changed;
     });
     for (const QString& market : std::as_const(unchangeable))
         run.log.warn(u"The marketplace has locked the price of %1 in %2. It stays at %3 instead of %4."_s.arg(

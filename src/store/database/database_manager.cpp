@@ -5,7 +5,7 @@
 #include "foundation/files.h"
 #include "store/database/known_submissions.h"
 #include "store/database/past_submission_table.h"
-#include "store/database/readable_store.h"
+#include "store/database/store_recovery.h"
 #include "store/database/store_tables.h"
 
 #include <SQLiteCpp/Backup.h>

@@ -150,7 +150,7 @@ void Card::clear_all_texts() {
 
 void Card::set_text_request(TextRequest request) {
     if (request != TextRequest::None) texts_at_request_ = record_.texts;
-    if (std::exchange(text_request_, request) != request) emit changed(Services);
+    if (std::exchange(text_request_, request) != request) emit changed(TextRequests);
 }
 
 bool Card::has_new_texts(int language) const {
@@ -160,7 +160,7 @@ bool Card::has_new_texts(int language) const {
 
 void Card::set_service_message(const ServiceMessage& message) {
     service_message_ = message;
-    emit changed(Services);
+    emit changed(TextRequests);
 }
 
 void Card::set_language(int language) {
@@ -402,7 +402,7 @@ CardRecord Card::record_to_store() const {
 
 void Card::set_run_phase(RunPhase phase) {
     if (phase == RunPhase::Idle) typed_at_.reset();
-    if (is_edit_mode()) was_queued_as_edit_ = phase != RunPhase::Idle && phase != RunPhase::Held;
+    if (is_edit_mode()) was_queued_as_edit_ = phase != RunPhase::Idle && phase != RunPhase::AwaitingQueueEnd;
     if (std::exchange(run_phase_, phase) != phase) emit changed(Run);
 }
 

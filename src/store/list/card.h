@@ -31,9 +31,9 @@ public:
         Selection = 1 << 8,
         Opening = 1 << 9,
         Language = 1 << 10,
-        Services = 1 << 11,  ///< requests for texts from online services, and their results
-        Unsaved = 1 << 12,   ///< added to other flags if the change must be stored
-        Edited = 1 << 13,    ///< added to Unsaved if the user or a bulk action made the change, not a run
+        TextRequests = 1 << 11,  ///< requests for texts from online services, and their results
+        Unsaved = 1 << 12,       ///< added to other flags if the change must be stored
+        Edited = 1 << 13,        ///< added to Unsaved if the user or a bulk action made the change, not a run
         Everything = (1 << 12) - 1,
         /// Changes that the user makes in the card itself.
         ManualEdits = Texts | Template | Artwork | Design | Color | Selection | Opening
@@ -44,8 +44,8 @@ public:
     /// State of the card in the automation queue.
     enum class RunPhase {
         Idle,
-        Held,     ///< not in the queue, but can't be started until the queue has finished
-        Waiting,  ///< in the queue, but not started yet
+        AwaitingQueueEnd,  ///< not in the queue, but can't be started until the queue has finished
+        Waiting,           ///< in the queue, but not started yet
         Running,
         Paused
     };

@@ -38,7 +38,7 @@ ResubmissionFinder::ResubmissionFinder(CardSaver& saver, const CardDeck& deck) :
     });
     connect(&deck, &CardDeck::unloaded, this, [this] {  // the next cards may come from another store
         stored_.clear();
-        has_read_ = are_known_ = false;
+        has_read_ = is_ready_ = false;
     });
 }
 
@@ -70,13 +70,13 @@ void ResubmissionFinder::check_store(const std::function<void()>& on_done) {
 }
 
 void ResubmissionFinder::on_checked(const StoreReport& report, const std::function<void()>& on_done) {
-    are_known_ = report.problem.isEmpty();
+    is_ready_ = report.problem.isEmpty();
     if (report.can_retry) retry_timer_.start();
     if (on_done) on_done();
 }
 
-void ResubmissionFinder::run_when_known(std::chrono::milliseconds timeout, const std::function<void()>& on_done) {
-    are_known_ = false;
+void ResubmissionFinder::run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done) {
+    is_ready_ = false;
     const auto once = [was_called = std::make_shared<bool>(false), on_done] {
         if (!std::exchange(*was_called, true)) on_done();
     };
@@ -86,7 +86,7 @@ void ResubmissionFinder::run_when_known(std::chrono::milliseconds timeout, const
 
 void ResubmissionFinder::check_until(const QDeadlineTimer& deadline, const std::function<void()>& on_done) {
     check_store([this, deadline, on_done] {
-        if (are_known_ || deadline.hasExpired()) {
+        if (is_ready_ || deadline.hasExpired()) {
             on_done();
             return;
         }
@@ -150,7 +150,7 @@ QList<PastSubmission> ResubmissionFinder::not_in_list() const {
 /// submission, or the store has an archived submission of the same card. The latter happens if the card was submitted
 /// on another computer, or before an older backup was restored.
 ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const QList<Card*>& cards,
-                                                                         Template match) const {
+                                                                         TemplateMatch match) const {
     QMultiHash<Fingerprint, PastSubmission> by_content;
     for (const PastSubmission& listing : not_in_list()) by_content.insert(listing.content, listing);
     for (const Card* const card : deck_.cards())
@@ -164,7 +164,7 @@ ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const Q
         earlier.removeIf([](const PastSubmission& each) { return !each.is_archived; });
         const Fingerprint template_id = fast_fingerprint(card->record().template_id);
         for (const PastSubmission& each : by_content.values(content_fingerprint(card->record())))
-            if (!each.belongs_to(card->id) && (match == Template::Any || each.template_id == template_id))
+            if (!each.belongs_to(card->id) && (match == TemplateMatch::Any || each.template_id == template_id))
                 earlier.append(each);
         if (earlier.isEmpty()) continue;
         const QDate day = std::ranges::max(earlier, {}, &PastSubmission::sent_on).sent_on;

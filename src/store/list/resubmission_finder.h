@@ -31,8 +31,8 @@ public:
 
     /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store, its
     /// submissions are merged into the list first. Waits up to `timeout` for a locked store, but at most a few seconds.
-    void run_when_known(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
-    bool are_known() const { return are_known_; }  ///< false until the store's submissions have been read and checked
+    void run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
+    bool is_ready() const { return is_ready_; }  ///< false until the store's submissions have been read and checked
 
     /// Returns the known submissions, except for current versions of listed cards.
     QList<PastSubmission> not_in_list() const;
@@ -47,8 +47,8 @@ public:
 
         QString verb() const;  ///< "was", "were" or "may have been", to be followed by a participle
     };
-    enum class Template { Any, Same };
-    Resubmissions find_resubmissions(const QList<Card*>& cards, Template match) const;
+    enum class TemplateMatch { Any, Same };
+    Resubmissions find_resubmissions(const QList<Card*>& cards, TemplateMatch match) const;
 
 private:
     void check_store(const std::function<void()>& on_done);
@@ -63,6 +63,6 @@ private:
     const CardDeck& deck_;
     QMultiHash<QString, PastSubmission> stored_;  ///< by card id; one entry for each submitted version
     bool has_read_ = false;
-    bool are_known_ = false;
+    bool is_ready_ = false;
     QTimer retry_timer_;
 };

@@ -45,8 +45,9 @@ private:
         qsizetype index = 0;                  ///< position of a deleted template in the list
         int number = 0;
     };
+    /// "%1" stands for the template's name.
     struct Message {
-        QString pattern = {};  ///< "%1" stands for the template's name
+        QString pattern = {};
         QString template_id = {};
         TemplateRecord before = {};  ///< provides the name if the template no longer exists
     };

@@ -75,7 +75,7 @@ void wait_with_locked_store(MainWindow& window) {
     other.exec("BEGIN EXCLUSIVE");
     CardRecord record;
     record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);
-    window.parts().deck.add_new_cards(-1, {record});
+    window.context().deck.add_new_cards(-1, {record});
     console::print("open");
 }
 
@@ -121,13 +121,13 @@ void click_on_surface(const QWidget& container, const QString& button_text) {
 /// Waits until the cards are loaded and the progress dialog no longer covers them.
 void wait_for_cards(MainWindow& window) {
     const auto are_loaded = [&] {
-        return !window.parts().deck.cards().isEmpty() && !QApplication::activeModalWidget();
+        return !window.context().deck.cards().isEmpty() && !QApplication::activeModalWidget();
     };
     if (!wait_for(are_loaded)) console::print("There are no cards");
 }
 
 void print_cards_and_close(MainWindow& window) {
-    for (const Card* const card : window.parts().deck.cards())
+    for (const Card* const card : window.context().deck.cards())
         console::print(u"#%1 %2 %3"_s.arg(card->number()).arg(card->status().text(), card->design().edit_url));
     window.close();
 }

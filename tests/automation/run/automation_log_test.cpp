@@ -66,7 +66,7 @@ TEST(AutomationLog, SurvivesMissingFolderAndIncompleteLine) {
 }
 
 TEST(AutomationLog, WritesNoPartialLineToFullDisk) {
-    if (!FullDisk::works()) GTEST_SKIP();
+    if (!FullDisk::is_supported()) GTEST_SKIP();
     AutomationLog log(AppPaths::LOGS_DIR());
     log.record({{}, u"INFO"_s, {}, u"first"_s, {}});
     {

@@ -58,7 +58,8 @@ TEST_F(WorkerDesignCheck, ReportsValuesThatMarketplaceChanged) {
     EXPECT_TRUE(run_changed([](PracticeDesign& design) {
                     design.products[0].prices.set(u"US"_s, u"22"_s);
                 }).check.is_critical());
-    EXPECT_EQ(site_.openings(site_.designs().last().id), 1) << "the check must not wait for a known quirk to disappear";
+    EXPECT_EQ(site_.page_loads(site_.designs().last().id), 1)
+        << "the check must not wait for a known quirk to disappear";
 }
 
 TEST_F(WorkerDesignCheck, SucceedsIfCheckFindsDesign) {
@@ -101,8 +102,8 @@ TEST_F(WorkerDesignCheck, RemembersUnchangedDesignIfCheckIsInterrupted) {
         QTimer timer;
         return run({{u"look"_s, [&](const auto& worker) {
                          QObject::connect(&timer, &QTimer::timeout, &timer,
-                                          [&, worker, earlier_openings = site_.openings(id)] {
-                                              if (site_.openings(id) < earlier_openings + 2) return;
+                                          [&, worker, earlier_loads = site_.page_loads(id)] {
+                                              if (site_.page_loads(id) < earlier_loads + 2) return;
                                               timer.stop();
                                               interrupt(*worker);
                                           });
@@ -189,7 +190,7 @@ TEST_F(WorkerQuirks, EvaluatesPublications) {
     job_.submit_action = u"publish"_s;
     expect({"published designs have no form", [](auto& site) { site.published_without_form = true; },
             DesignCheck::NotOpened});
-    EXPECT_EQ(site_.openings(site_.designs().last().id), 2) << "the first load of the page may take most of the time";
+    EXPECT_EQ(site_.page_loads(site_.designs().last().id), 2) << "the first load of the page may take most of the time";
     expect({"redirected to a page while the products are created",
             [](auto& site) {
                 site.answers_publication_by_a_page = true;
@@ -208,11 +209,11 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
     const auto change_title = [this](const QString& title) { job_.listings_data.set_text(EN, Field::Title, title); };
     change_title(u"Second title"_s);
     const QString id = site_.designs().first().id;
-    const int openings = site_.openings(id);
+    const int page_loads = site_.page_loads(id);
     expect({"refused with status 200",
             [](auto& site) { site.refusal = R"({"success": false, "message": "Not now."})"; }, DesignCheck::Unchanged,
             true, FailureKind::Failed});
-    EXPECT_EQ(site_.openings(id), openings + 2) << "the page is opened once for the edit and once for the check";
+    EXPECT_EQ(site_.page_loads(id), page_loads + 2) << "the page is opened once for the edit and once for the check";
     expect({"the edit appears after a delay", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
     expect({"the old version stays for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignCheck::Unchanged,
@@ -248,8 +249,8 @@ protected:
              })
             expect(quirk);
         site_.set(switches_);
-        const Result lost = run(
-            {{u"submission"_s, [this](auto&) { site_.go_away(); }}, {u"look"_s, [this](auto&) { site_.come_back(); }}});
+        const Result lost = run({{u"submission"_s, [this](auto&) { site_.go_offline(); }},
+                                 {u"look"_s, [this](auto&) { site_.go_online(); }}});
         EXPECT_EQ(lost.kind, FailureKind::Failed);
         EXPECT_EQ(lost.check.finding, DesignCheck::Unchanged);
         EXPECT_EQ(site_.designs().first().saves, 1);
@@ -269,8 +270,8 @@ TEST_F(WorkerRefusedEdits, ReportsRefusedPriceOfPublishedDesign) {
 
 TEST_F(WorkerDesignCheck, ContinuesAfterOutage) {
     const Result result = run({{u"look"_s, [this](auto&) {
-                                    site_.go_away();
-                                    QTimer::singleShot(5s, [this] { site_.come_back(); });
+                                    site_.go_offline();
+                                    QTimer::singleShot(5s, [this] { site_.go_online(); });
                                 }}});
     EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.reason.toStdString();
 }

@@ -54,7 +54,7 @@ TEST_F(WorkerOddProducts, SetsTemplatePricesIfOtherPricesFollowUsPrice) {
     job_.submit_action = u"publish"_s;
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
-        switches_.conversion = test.conversion;
+        switches_.price_conversion_delay = test.conversion;
         switches_.formats_prices = test.formats_prices;
         site_.set(switches_);
         job_.settings.skip_pricing_on_edit = test.skips_pricing;
@@ -86,7 +86,7 @@ TEST_F(WorkerOddProducts, SetsPricesOfNewDesignIfOtherPricesFollowUsPrice) {
     use_shirt("21.5");
     for (const auto conversion : {1ms, 1500ms}) {
         SCOPED_TRACE(conversion.count());
-        switches_.conversion = conversion;
+        switches_.price_conversion_delay = conversion;
         site_.set(switches_);
         EXPECT_EQ(run().error, QString());
         ASSERT_FALSE(site_.designs().isEmpty());

@@ -13,11 +13,11 @@ protected:
         site_.set(switches_);
     }
 
-    void go_away_for(std::chrono::seconds time) {
-        site_.go_away();
+    void go_offline_for(std::chrono::seconds time) {
+        site_.go_offline();
         return_thread_ = std::jthread([this, time] {
             std::this_thread::sleep_for(time);
-            site_.come_back();
+            site_.go_online();
         });
     }
 
@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_F(WorkerOutage, WaitsUntilShortOutageEnds) {
-    go_away_for(4s);
+    go_offline_for(4s);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().size(), 1);
 }
@@ -40,7 +40,7 @@ TEST_F(WorkerOutage, RestartsListingAfterOutage) {
     int attempts = 0;
     const Result result = run({{u"submission"_s, [&](auto&) {
                                     if (++attempts > 1) return;
-                                    go_away_for(4s);
+                                    go_offline_for(4s);
                                     browser()->driver().execute_script(u"location.reload()"_s);
                                 }}});
     EXPECT_EQ(result.error, QString());
@@ -52,12 +52,12 @@ TEST_F(WorkerOutage, RestartsListingAfterOutage) {
 
 TEST_F(WorkerOutage, ReportsUnreachableMarketplace) {
     job_.settings.outage_limit_sec = 3;
-    site_.go_away();
+    site_.go_offline();
     Result result = run();
     EXPECT_EQ(result.kind, FailureKind::MarketplaceUnreachable);
     EXPECT_TRUE(result.error.startsWith(u"The marketplace cannot be reached.")) << result.error.toStdString();
 
-    site_.come_back();
+    site_.go_online();
     job_.settings.page_load_timeout_ms = 1000;
     switches_.load_delay = 3s;
     site_.set(switches_);
@@ -91,7 +91,7 @@ TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {
 TEST_F(WorkerOutage, DoesNotRestartIfPageAbortsItsRequests) {
     use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"],
                                          "prices": {"US": 23.5, "UK": 18.5}}})");
-    switches_.conversion = 300ms;
+    switches_.price_conversion_delay = 300ms;
     site_.set(switches_);
     const Result result = run(script_at(u"product_details"_s, R"(
         let latest;

@@ -1,4 +1,4 @@
-#include "support/spoilt_driver.h"
+#include "support/faulty_driver.h"
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
@@ -9,7 +9,7 @@ TEST_F(Worker, ContinuesIfPageChangesDuringCommand) {
     const QStringList buttons_to_other_pages{u"continue"_s, u"signInSubmit"_s, u"draft-button"_s};
     int searches = 0;
     int clicks = 0;
-    const SpoiltDriver driver([&](httplib::Client& real_driver, const httplib::Request& command) {
+    const FaultyDriver driver([&](httplib::Client& real_driver, const httplib::Request& command) {
         if (command.path.ends_with("/elements")) return ++searches % 5 == 0 ? navigation_error : std::string();
         if (!command.path.ends_with("/click")) return std::string();
         const std::string element = command.path.substr(0, command.path.size() - std::string("/click").size());
@@ -20,7 +20,7 @@ TEST_F(Worker, ContinuesIfPageChangesDuringCommand) {
         return navigation_error;
     });
     webdriver::Options options = headless_options();
-    options.driver_path = SpoiltDriver::path();
+    options.driver_path = FaultyDriver::path();
     options.arguments.append(site_.chrome_argument());
     browser_ = std::make_shared<BrowserSession>(std::make_unique<webdriver::Session>(options));
 

@@ -81,7 +81,7 @@ TEST_F(CardStore, RecoversReadableRowsOfDamagedFile) {
     file.seek(file.size() / 2 / 4096 * 4096);
     file.write(QByteArray(4096 * 3, '\xee'));
     file.close();
-    if (FullDisk::works()) {
+    if (FullDisk::is_supported()) {
         const FullDisk full;
         EXPECT_THROW(DatabaseManager(file_).load_cards(), std::exception);
         EXPECT_TRUE(preserved_files().isEmpty());

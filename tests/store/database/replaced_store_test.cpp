@@ -1,5 +1,5 @@
 #include "store/database/card_store_fixture.h"
-#include "store/database/readable_store.h"
+#include "store/database/store_recovery.h"
 #include "store/list/card_deck.h"
 #include "store/list/card_saver.h"
 #include "store/list/unsent_changes.h"
@@ -56,7 +56,7 @@ protected:
     static QStringList copies() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}); }
     bool check_store() {
         bool is_checked = false;
-        deck_.resubmission_finder().run_when_known(std::chrono::seconds(5), [&is_checked] { is_checked = true; });
+        deck_.resubmission_finder().run_when_ready(std::chrono::seconds(5), [&is_checked] { is_checked = true; });
         return wait_for([&is_checked] { return is_checked; });
     }
     CardRecord stored_dog() {
@@ -144,7 +144,9 @@ TEST_F(SharedStore, KeepsPastSubmissionsOfBothStores) {
     ASSERT_TRUE(check_store());
     const auto repeated = [this] {
         const QList<Card*> again = deck_.add_new_cards(-1, {listing(u"Dog"_s), listing(u"Fox"_s), listing(u"Owl"_s)});
-        return deck_.resubmission_finder().find_resubmissions(again, ResubmissionFinder::Template::Same).cards.size();
+        return deck_.resubmission_finder()
+            .find_resubmissions(again, ResubmissionFinder::TemplateMatch::Same)
+            .cards.size();
     };
     EXPECT_EQ(repeated(), 2);
     EXPECT_EQ(saver_.write_all(), QString());

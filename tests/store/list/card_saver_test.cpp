@@ -202,7 +202,9 @@ TEST_F(Saver, FindsResubmissionsOnceStoreIsUnlocked) {
     deck.resubmission_finder().read([&has_replied] { has_replied = true; });
     ASSERT_TRUE(wait_for([&has_replied] { return has_replied; }));
     const auto count = [&] {
-        return deck.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::Template::Any).cards.size();
+        return deck.resubmission_finder()
+            .find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Any)
+            .cards.size();
     };
     EXPECT_EQ(count(), 0);
     lock.reset();
@@ -266,7 +268,7 @@ TEST_F(Saver, ReportsFailureIfPendingChangesAreOfNewerVersion) {
 }
 
 TEST_F(Saver, ReadsCardsFromFullDisk) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"kept"_s));
     for (const bool is_session_discarded : {false, true}) {
         SCOPED_TRACE(is_session_discarded);
@@ -395,7 +397,7 @@ TEST_F(Saver, RestoresRowsAtEndThatOtherProgramRemoved) {
 }
 
 TEST_F(Saver, ReturnsCardThatStoreCannotDeleteToItsPosition) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
     deck.add_new_cards(-1, {record(u"first"_s), record(u"second"_s), record(u"third"_s)});
@@ -454,7 +456,7 @@ TEST_F(Saver, RetriesStoreThatCouldNotBeOpened) {
 }
 
 TEST_F(Saver, SavesAfterWriteProtectionIsRemoved) {
-    if (!WriteProtection::works()) GTEST_SKIP() << WriteProtection::SKIP_REASON;
+    if (!WriteProtection::is_supported()) GTEST_SKIP() << WriteProtection::SKIP_REASON;
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"old"_s));
     auto protection = std::make_unique<WriteProtection>(file_);  // must exist before SQLite opens the file
     CardSaver saver(file_, settings_);

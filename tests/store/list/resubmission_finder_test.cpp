@@ -36,7 +36,7 @@ protected:
     }
     bool is_resubmission(Card& card) const {
         return !deck_->resubmission_finder()
-                    .find_resubmissions({&card}, ResubmissionFinder::Template::Same)
+                    .find_resubmissions({&card}, ResubmissionFinder::TemplateMatch::Same)
                     .cards.isEmpty();
     }
 

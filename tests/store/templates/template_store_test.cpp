@@ -161,7 +161,7 @@ TEST_F(TemplateStoreTest, SavesNameWhileUserIsTyping) {
 }
 
 TEST_F(TemplateStoreTest, ReportsFailedSaveOnceAndRetries) {
-    if (!FullDisk::works()) GTEST_SKIP() << FullDisk::SKIP_REASON;
+    if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     QStringList reasons;
     QObject::connect(&store, &TemplateStore::save_failed, &store, [&](const QString& why) { reasons.append(why); });
     for (const QString& name : {u"Tees"_s, u"Mugs"_s}) {

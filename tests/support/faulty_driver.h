@@ -9,13 +9,13 @@
 #include <functional>
 
 /// Proxy between a session and ChromeDriver that forwards all commands, but replaces some responses with errors.
-class SpoiltDriver {
+class FaultyDriver {
 public:
     /// Function called before each command is forwarded. Returns the message of an "unknown error" that replaces the
     /// driver's response, or an empty string to keep the response. May send commands to the driver itself.
-    using Spoil = std::function<std::string(httplib::Client& driver, const httplib::Request& command)>;
+    using ErrorFor = std::function<std::string(httplib::Client& driver, const httplib::Request& command)>;
 
-    explicit SpoiltDriver(Spoil spoil) : spoil_(std::move(spoil)) {
+    explicit FaultyDriver(ErrorFor error_for) : error_for_(std::move(error_for)) {
         const auto handler = [this](const httplib::Request& command, httplib::Response& response) {
             forward(command, response);
         };
@@ -28,13 +28,13 @@ public:
         program.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
 
-    static QString path() { return QDir::homePath() + QStringLiteral("/spoilt-driver"); }
+    static QString path() { return QDir::homePath() + QStringLiteral("/faulty-driver"); }
 
 private:
     void forward(const httplib::Request& command, httplib::Response& response) {
         httplib::Client driver("127.0.0.1", driver_.port());
         driver.set_read_timeout(std::chrono::minutes(2));
-        const std::string message = spoil_(driver, command);
+        const std::string message = error_for_(driver, command);
         httplib::Request forwarded;
         forwarded.method = command.method;
         forwarded.path = command.path;
@@ -51,7 +51,7 @@ private:
         }
     }
 
-    const Spoil spoil_;
+    const ErrorFor error_for_;
     const webdriver::DriverProcess driver_{
         QStringLiteral("chromedriver"), {}, std::chrono::steady_clock::now() + std::chrono::minutes(1)};
     LocalServer server_;

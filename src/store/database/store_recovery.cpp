@@ -1,4 +1,4 @@
-#include "store/database/readable_store.h"
+#include "store/database/store_recovery.h"
 
 #include "store/database/database_manager.h"
 #include "store/database/store_tables.h"
