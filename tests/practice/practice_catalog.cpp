@@ -9,8 +9,8 @@ namespace {
 
 using practice_json::from_list;
 
-/// Returns a newly selected product's settings. Its colors, fit types and prices differ from the program's defaults, so
-/// that tests detect values that the program didn't set.
+/// Returns a newly selected product's settings. Its colors and prices differ from the program's defaults, so that tests
+/// detect values that the program didn't set.
 PracticeProduct default_settings(const CatalogProduct& product) {
     PracticeProduct settings{.id = product.id,
                              .fit_types = product.fit_types.first(std::min<qsizetype>(2, product.fit_types.size())),

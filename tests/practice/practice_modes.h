@@ -6,7 +6,7 @@
 namespace practice {
 Q_NAMESPACE
 
-/// When a page sends the design itself if its publishing request contains only the ID: before or after the last click.
+/// Whether pages that save and publish a design in separate requests save it before or after the user's last click.
 enum class EarlierSave { BeforeLastClick, AfterLastClick };
 Q_ENUM_NS(EarlierSave)
 
@@ -32,7 +32,8 @@ Q_ENUM_NS(AnalyticsOutcome)
 enum class BoxMark { Box, Icon, None };
 Q_ENUM_NS(BoxMark)
 
-/// How a text field changes input. `Composes` merges letters with combining accents, `Refuses` restores the old text.
+/// How a text field changes or rejects input. `Composes` merges letters with combining accents, `Refuses` restores the
+/// initial text.
 enum class OddField { ReadOnly, Truncates, Composes, Refuses };
 Q_ENUM_NS(OddField)
 

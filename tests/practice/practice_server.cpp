@@ -147,7 +147,7 @@ void PracticeSite::Server::route_sign_in() {
     });
 }
 
-/// Returns whether the user is signed in. Otherwise, responds with a redirect or an error.
+/// Returns whether the user is signed in or doesn't need to be. If not, responds with a redirect or an error.
 bool PracticeSite::Server::check_signed_in(const Request& request, Response& response) const {
     if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request))) return true;
     if (switches.redirects_guests)

@@ -30,7 +30,8 @@ struct PracticeSite::Server {
 
     /// Last save of a design, which pages may show only after a delay.
     struct Save {
-        std::optional<PracticeDesign> previous;  ///< version that pages show during the delay; nullopt for a new design
+        /// Version that pages still show for a while after the save; nullopt if they didn't show the design before.
+        std::optional<PracticeDesign> previous;
         std::chrono::steady_clock::time_point time;
     };
 
@@ -62,7 +63,7 @@ struct PracticeSite::Server {
     httplib::SSLServer http{certificate.certificate(), certificate.key()};
     int port = 0;
 
-    std::mutex mutex;  ///< guards everything below
+    std::mutex mutex;  ///< guards all members below except `thread`
     std::condition_variable closing;
     bool is_closing = false;
     PracticeSwitches switches;

@@ -66,11 +66,11 @@ void PracticeSite::Server::route_designs() {
               }));
 }
 
-/// Handles a save, publication or analytics request. `path` identifies the kind of request, because some sites use one
-/// URL for all kinds.
+/// Handles a save, publication or analytics request. `path` identifies the kind of request. It may differ from the
+/// request's own path, because some sites use one URL for all kinds.
 void PracticeSite::Server::handle_post(const Request& request, Response& response, const QString& path,
                                        const Json& content) {
-    response.set_header("Access-Control-Allow-Origin", "*");  // for requests from the site's other host names
+    response.set_header("Access-Control-Allow-Origin", "*");  // for requests to the site's other host names
     const QString name = path.section(u'/', -1);
     if (path.startsWith(u"/api/notes/")) {
         handle_analytics(name, response);

@@ -8,7 +8,7 @@
 
 struct PracticeSwitches;
 
-/// Browser sessions, identified by their cookies, and the sign-in pages that remain in each.
+/// Browser sessions, identified by their cookies, and the sign-in pages that the user must still complete in each.
 class PracticeSessions {
 public:
     struct Answer {

@@ -10,7 +10,7 @@
 #include <memory>
 
 /// Imitation of the marketplace for tests and practice. Its pages behave like the real ones, and its server records
-/// everything that it receives. Reachable only from this computer. Thread-safe.
+/// saved designs and sign-ins. Reachable only from this computer. Thread-safe.
 class PracticeSite {
 public:
     /// Login of the only account.

@@ -21,7 +21,7 @@ struct PracticeSwitches {
 
     bool needs_sign_in = true;
     bool refuse_sign_in = false;    ///< rejects even the correct password
-    bool redirects_guests = false;  ///< redirects requests of signed-out users to the sign-in page
+    bool redirects_guests = false;  ///< redirects API requests of signed-out users to sign-in instead of rejecting them
     bool continue_shopping_page = false;
     bool code_page = false;
     bool offer_page = false;       ///< shows "Add a phone number?" after signing in
@@ -37,24 +37,29 @@ struct PracticeSwitches {
     std::chrono::milliseconds transfer_time{0};  ///< time needed to transfer a file, or each piece of one
     std::chrono::milliseconds upload_pause{0};   ///< time after an upload during which the server rejects others
     bool ignores_first_file = false;             ///< each page ignores the first selected file
-    QString publishing_error;  ///< error that appears when texts are typed, and disables the Publish button
-    std::chrono::milliseconds save_time{0};  ///< delay before the server responds to a save
+    QString publishing_error;  ///< error that appears when the user enters anything, and disables the Publish button
+    std::chrono::milliseconds save_time{0};  ///< delay before the server processes a save
     int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
     int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
     int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
     std::optional<practice::EarlierSave> publishes_by_id;  ///< if set, pages save and publish in separate requests
 
-    std::optional<practice::PieceMethod> piece_method;  ///< uploads files in pieces; nullopt uploads each one whole
-    std::chrono::milliseconds piece_pause{0};           ///< pause after each piece
-    std::chrono::milliseconds join_time{0};             ///< time that the server needs to join the pieces
-    bool confirms_early = false;                        ///< pages confirm publishing before the server has responded
+    /// HTTP method by which pages upload files in pieces. If nullopt, they upload each file as a whole.
+    std::optional<practice::PieceMethod> piece_method;
+    std::chrono::milliseconds piece_pause{0};  ///< pause after uploading each piece of a file
+    std::chrono::milliseconds join_time{0};    ///< time that the server needs to join the pieces of a file
+    bool confirms_early = false;               ///< pages confirm publishing before the server has responded
     std::optional<practice::FetchVariant> fetch_variant;
-    /// Prevents the program from detecting requests: opens design pages at "/?page=…" and uses a copy of `fetch`.
+    /// Hides requests from the program, which records them by replacing `fetch`: design pages open at "/?page=…", where
+    /// the program replaces it too late, and use a copy of the original.
     bool hides_requests = false;
 
-    bool sends_click_beacons = false;                 ///< reports each click with sendBeacon(), which gets no response
-    std::chrono::milliseconds click_report_delay{0};  ///< delay before reporting a click with `fetch`; 0 disables this
-    bool reports_errors = false;  ///< reports errors and clicks to another host with the browser's original `fetch`
+    bool sends_click_beacons = false;  ///< reports each click with sendBeacon(), whose response scripts can't read
+    /// Delay before a page reports a click with `fetch`. If 0, pages don't report clicks this way.
+    std::chrono::milliseconds click_report_delay{0};
+    /// Reports errors and clicks to another host with the browser's original `fetch`, not with the replacement by which
+    /// the program records requests.
+    bool reports_errors = false;
 
     std::optional<practice::RequiredField> required_field;        ///< adds a field that must be filled in before saving
     std::optional<practice::AnalyticsOutcome> analytics_outcome;  ///< if set, each save sends an analytics request
@@ -66,7 +71,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds price_delay{0};         ///< delay before an editor shows its price fields
     /// Time during which price fields show default prices, not the design's.
     std::chrono::milliseconds default_prices_time{0};
-    /// Delay before a new US price changes the prices of all other markets; 0 disables this.
+    /// Delay before a new US price changes the prices of all other markets. If 0, those prices stay the same.
     std::chrono::milliseconds price_conversion_delay{0};
     bool formats_prices = false;       ///< shows "2,500" for 2500.0 except while the user types
     bool refuse_more_artwork = false;  ///< rejects artwork for individual products
@@ -78,13 +83,13 @@ struct PracticeSwitches {
     int design_links = 0;  ///< number of edit links shown after publishing; the first one is the new design's
 
     // Sites where a design can look saved although it isn't
-    QByteArray refusal;          ///< JSON response that rejects a save with HTTP status 200; empty accepts saves
+    QByteArray refusal;          ///< JSON response that rejects saves with status 200; if empty, saves are accepted
     bool autosaves = false;      ///< autosaves a new design as a draft once it has artwork
     bool address_first = false;  ///< shows a new design's edit URL before saving it
     std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
     bool one_address = false;                 ///< sends saves and analytics requests to the same URL
     bool other_host = false;                  ///< sends saves and analytics requests to "api.localhost"
-    /// Interval at which each page sends analytics requests; 0 disables them.
+    /// Interval at which each page sends analytics requests. If 0, pages don't send them regularly.
     std::chrono::milliseconds analytics_interval{0};
     bool answers_publication_by_a_page = false;  ///< redirects the publishing request to the edit page
 
@@ -97,11 +102,11 @@ struct PracticeSwitches {
     bool offers_last_texts = false;    ///< fills a new design with the texts of the last one
     bool suggests_title = false;       ///< suggests the artwork's file name as the title
     bool keeps_front_artwork = false;  ///< the delete button for front artwork does nothing
-    bool digits_only = false;          ///< the price field for Japan drops other characters: "2500.0" becomes "25000"
+    bool digits_only = false;          ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
     QString survey;                 ///< CSS selector of an element covered by a survey that the user must close
     bool polite_survey = false;     ///< the survey is closed by "No, thanks" instead of "×"
-    bool asks_for_cookies = false;  ///< the survey asks about cookies, and only an answer closes it
+    bool asks_for_cookies = false;  ///< shows a cookie prompt instead of the survey; only an answer closes the prompt
 
     // Sites that save correctly, but show the result differently
     bool null_errors = false;               ///< adds `"error": null` to each response to a save

@@ -66,7 +66,8 @@ const QList<Sample>& samples() {
     return listings;
 }
 
-/// Draws a striped disc above the headline, in the size that the marketplace recommends. Returns the image's path.
+/// Saves an image of the size that the marketplace recommends, with a striped disc above the headline. Returns the
+/// image's path.
 QString save_artwork(const Sample& sample) {
     constexpr int width = 4500;
     constexpr int height = 5400;

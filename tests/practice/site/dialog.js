@@ -2,7 +2,8 @@
 
 import { delay, element, settings, showAlert } from "./page.js";
 
-/** Opens a dialog after a short delay. `buttons` receives the function that closes it and returns the buttons. */
+/** Opens a dialog after a short delay and returns a function that closes it. `buttons` receives the same function and
+ * returns the dialog's buttons. */
 export async function openDialog(title, content, buttons) {
   await delay();
   const dialog = element("div", { class: "modal", role: "dialog" });

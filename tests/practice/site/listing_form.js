@@ -1,4 +1,4 @@
-// Listing texts: a section for each language, and the choice whether the marketplace translates them.
+// Listing texts: a section for each language, and an option to have the marketplace translate them.
 
 import { delay, element, modes, settings, withHiddenDuplicate } from "./page.js";
 

@@ -18,7 +18,7 @@ export const modes = strict(Object.fromEntries(Object.entries(settings.modes).ma
 const removeMissing = () => settings.missing.forEach((selector) => document.querySelectorAll(selector).forEach((e) => e.remove()));
 if (settings.missing.length > 0) new MutationObserver(removeMissing).observe(document, { childList: true, subtree: true });
 
-/** Resolves after a delay, by default the one with which new elements appear on the real site. */
+/** Resolves after a delay, by default the one before new elements appear. */
 export const delay = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
 
 /** Adds elements one after the other with delays, as the real site does. */

@@ -1,5 +1,5 @@
-// Editor of a single product. For garments and drinkware, it contains a <dimension-editor>. For accessories, only the
-// <price-editor> shows that the editor is open.
+// Editor of a single product: a <dimension-editor> for garments and drinkware, a <div> for accessories. The program
+// recognizes an accessory's editor by the <price-editor> elements in it.
 
 import { colorPicker } from "./color_picker.js";
 import { boxes, delay, element, modes, settings, showOneByOne, withHiddenDuplicate } from "./page.js";
