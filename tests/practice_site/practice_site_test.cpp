@@ -11,7 +11,8 @@ namespace {
 
 QColor color_of(const std::optional<PracticeFile>& file) { return file ? file->image().pixelColor(1, 1) : QColor(); }
 
-/// Replaces a price as the program does: clears the field by a script, without an "input" event, and types the new one.
+/// Replaces a price as the program does: clears the field with a script, which sends no "input" event, and types the
+/// new price.
 void set_price(Visitor& visitor, const QString& domain, const QString& price) {
     const auto field = visitor.find(webdriver::Locator::xpath(
         u"//price-editor[.//strong[text()='%1']]//input[@formcontrolname='amount']"_s.arg(domain)));
