@@ -41,8 +41,8 @@ private:
     const QString path_;
 };
 
-/// Opens a file exclusively while this object exists, as spreadsheet programs and virus scanners do, so that all other
-/// access fails. Only Windows supports this; check is_supported() first.
+/// Locks a file while this object exists, as spreadsheet programs and virus scanners do: nothing else can open the
+/// file. Only Windows supports this; check is_supported() first.
 class LockedFile {
 public:
     explicit LockedFile(const QString& path);
@@ -57,5 +57,5 @@ private:
     void* file_ = nullptr;
 };
 
-/// Runs an action while another thread briefly holds the file open exclusively.
+/// Runs an action on a locked file, and unlocks the file after a moment, so that the action succeeds if it tries again.
 void while_briefly_locked(const QString& path, const std::function<void()>& action);
