@@ -18,7 +18,7 @@ struct CardJob {
     QString image_path;
     QString secondary_image_path;
     QString template_id;
-    /// `nullopt` for "Custom settings": the run then uses the products saved in the marketplace account.
+    /// `nullopt` for "Custom settings": a new design then gets the products saved in the marketplace account.
     std::optional<TemplateRecord> template_data;
     bool use_marketplace_translation = false;
     ListingTexts listings_data;

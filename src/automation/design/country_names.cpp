@@ -26,7 +26,8 @@ QString country_names(const QStringList& markets) {
     return joined(names);
 }
 
-/// Groups products that are sold in the same countries, so that the text names these countries only once.
+/// Lists products with their countries and prices. Products with the same countries and prices are grouped, so that the
+/// text names the countries only once.
 QString offer_text(const OrderedMap<QStringList>& markets, const OrderedMap<QString>& prices) {
     OrderedMap<QStringList> titles;  // product titles by the text that lists their countries
     for (const auto& [product, codes] : markets) {

@@ -49,8 +49,8 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
     return old;
 }
 
-/// Completes the check of an edited design. If the page shows none of the fields that the edit has changed, it doesn't
-/// prove whether the edit was saved.
+/// Completes the check of an edited design. If the page shows none of the fields that the edit changed, the check can't
+/// tell whether the edit was saved.
 void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) {
     const QList<ListingValue> changed = values_of(changes);
     if (changed.isEmpty()) return;
@@ -68,7 +68,7 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) 
     if (!is_unchanged) return;
     check.finding = DesignCheck::Unchanged;
     check.differences.clear();
-    check.old_texts = {};  // don't list individual texts, because the page shows none of the edit's changes
+    check.old_texts = {};  // not needed, because the page still shows the old version of the whole design
 }
 
 void evaluate_new(DesignCheck& check, const EnteredListing& entered) {

@@ -4,22 +4,23 @@
 
 #include <QStringList>
 
-/// Kind of submission. The marketplace may have different quirks for each kind.
+/// Kind of submission. For each kind, the marketplace may have other quirks: values that it always shows differently
+/// than submitted.
 struct SaveKind {
     bool edits = false;
     bool publishes = false;
 
-    QString name() const;  ///< such as "new draft"
+    QString name() const;  ///< name of this kind in recorded quirks, such as "new draft"
 };
 
 /// Result of comparing a saved design with what was submitted.
 struct DesignCheck {
     enum Finding {
-        CheckFailed,  ///< the design was not checked, or the connection, the browser or the user ended the check
+        CheckFailed,  ///< the design was not checked, for example after a connection error or a cancellation
         NotOpened,    ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
-        NotFound,   ///< the marketplace has no design at this address
+        NotFound,   ///< the marketplace has no design at the edit URL
         Differs
     };
 
@@ -36,7 +37,7 @@ struct DesignCheck {
 
     bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
-    /// Returns whether the page shows a new version of the design, even if some values differ from those submitted.
+    /// Returns whether the page shows that the design was saved, even if some values differ from those submitted.
     bool shows_any_save() const { return confirms_save || finding == Differs; }
     bool is_critical() const;  ///< the design may be missing or wrong in a way that costs money or sales
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
@@ -53,16 +54,16 @@ struct DesignCheck {
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 
-    /// Returns whether new quirks may be recorded from this check. A page without any submitted value may belong to
-    /// another design.
+    /// Returns whether the differences may be recorded as new quirks. If the page shows none of the submitted values,
+    /// it may belong to another design, so its differences don't count.
     bool can_add_quirks() const;
 };
 
 /// Returns what a run has changed: all entered values that differ from those that the page showed `before`.
 QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before);
 
-/// Returns prices that the page showed differently `before` the edit, although the run didn't enter them. The page may
-/// have recalculated them from the entered prices, or lost them.
+/// Returns prices that differ from those `before` the edit, although the run didn't enter them. The page may have
+/// recalculated them from the entered prices, or lost them.
 QList<ListingDifference> stray_prices(const EnteredListing& entered, const ShownListing& before,
                                       const ShownListing& shown);
 

@@ -65,7 +65,7 @@ bool DesignPlan::was_present(const QString& product, const QString& market) cons
 
 // --- What the page shows later ---------------------------------------------------------------------------------------
 
-/// Returns whether an edit keeps a country that isn't in the template and wasn't checked when the page was first read.
+/// Returns whether an edit keeps a country that isn't in the template and wasn't shown as ticked at first.
 bool DesignPlan::is_kept_addition(const QString& product, const QString& market) const {
     return market_action(product, market) == Action::Keep && presence(product, market) != Presence::Shown;
 }
@@ -81,8 +81,8 @@ void DesignPlan::record_checked(const OrderedMap<QStringList>& markets) {
                 late_prices_.set(ProductMarket::key(product, market), {});
 }
 
-/// Records the prices of countries that have appeared on the page since the run started. A price reveals such a country
-/// only if the product dialog showed the country as unchecked before.
+/// Records the prices of countries that have appeared on the page since the run started. If the product dialog never
+/// showed which countries were ticked, a price doesn't prove that its country is new.
 void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
         const bool is_new = is_kept_addition(product, market) && presence(product, market) == Presence::Absent;
@@ -91,7 +91,7 @@ void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>
 }
 
 /// Records the saved design's countries and prices. Takes the countries from the product dialog, because a product's
-/// editor may also show prices for unchecked countries.
+/// editor may also show prices for unticked countries.
 void DesignPlan::record_saved(const ShownListing& shown) {
     record_checked(shown.markets);
     for (const auto& [product, editor] : shown.editors) {
@@ -115,8 +115,8 @@ bool DesignPlan::was_submitted(const QString& product, const QString& market) co
     return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
 }
 
-/// Returns true for all countries that the design had. If this listing has never submitted the product, also returns
-/// true for the template's countries: the user may have added the product on the marketplace, with any country.
+/// A country may be ticked if the design had it before the run. If this listing has never submitted the product, the
+/// user may have added it on the marketplace. Its countries are then unknown, so each of the template's may be ticked.
 bool DesignPlan::may_be_checked(const QString& product, const QString& market) const {
     return was_present(product, market) ||
            (!was_submitted(product) && template_markets_.value(product).contains(market));
@@ -201,7 +201,7 @@ QStringList DesignPlan::leftover_prints() const {
         const SentPrint sent = job_.design.sent.prints.value(id);
         const SentPrint now(product.print_options);
         const std::optional<int> shown_scale = before.editors.value(id).scale;
-        if (now.artwork != SentPrint::Plain) continue;  // the run replaces the old print
+        if (now.artwork != SentPrint::Plain) continue;  // the run uploads this artwork, which replaces the old print
         if (sent.artwork != SentPrint::Plain)
             prints.append(ProductData::title(id) + (sent.artwork == SentPrint::Pattern
                                                         ? u" with its pattern"_s

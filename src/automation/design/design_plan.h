@@ -8,10 +8,11 @@
 
 #include <array>
 
-/// Decisions about what a run enters on the design's page, keeps and removes. This class doesn't access the browser:
+/// Decisions about what a run enters, keeps and removes on the design's page. This class doesn't access the browser:
 /// the steps record what the page shows and carry out the decisions. Values of the card and its template are always
-/// entered. An edit never removes a product or a country, because a page may show some of them only after a long delay.
-/// Autosaved drafts are an exception: the run treats them like new designs.
+/// entered, except where "Skip Fields" protects those of the design. An edit never removes a product or a country,
+/// because a page may show some of them only after a long delay. Autosaved drafts are an exception: the run treats them
+/// like new designs.
 class DesignPlan {
 public:
     enum class Presence { NotKnown, Shown, Absent };
@@ -21,7 +22,7 @@ public:
 
     // The following members describe an edited design's page before the run changes it.
 
-    /// Records the checkboxes of the product dialog. Does nothing if none is checked, because the page may not have
+    /// Records the checkboxes of the product dialog. Does nothing if none is ticked, because the page may not have
     /// loaded the design's products yet.
     void record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked);
     /// Records whether the form of a language has texts. Needed only if the countries of the design are unknown: the
@@ -33,12 +34,12 @@ public:
     Presence presence(const QString& product, const QString& market) const;
     Presence language_presence(int language) const;
     /// Returns whether the design had the product before this run, according to the page or, if the page doesn't show
-    /// that, to the last submission.
+    /// that, to earlier submissions.
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
-    // These functions record what the page shows during and after the run. This reveals countries that the run didn't
-    // add: they aren't in the template, and the page didn't show them before.
+    // The following functions find countries that appear on the page only during or after the run, although the run
+    // didn't add them: they aren't in the template.
     void record_checked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);
@@ -49,22 +50,23 @@ public:
     bool was_submitted(const QString& product) const;
     bool was_submitted(const QString& product, const QString& market) const;
 
-    /// Returns whether a country may already be checked in a dialog that doesn't show its state. A click could then
+    /// Returns whether a country may already be ticked in a dialog that doesn't show its state. A click could then
     /// remove the country.
     bool may_be_checked(const QString& product, const QString& market) const;
 
-    /// Returns whether the run removes everything that is neither in the template nor submitted by this listing.
+    /// Returns whether the run removes products and countries that aren't in the template, except those that an earlier
+    /// run of this listing has submitted.
     bool must_match_template() const;
     Action product_action(const QString& product) const;
     Action market_action(const QString& product, const QString& market) const;
 
-    // Return whether "Skip Fields" protects the colors, prices or texts that the design already had
+    // Return whether "Skip Fields" protects the colors, prices or texts that the design already has.
     bool skips_colors() const { return skips(job_.settings.skip_colors_on_edit); }
     bool skips_prices() const { return skips(job_.settings.skip_pricing_on_edit); }
     bool skips_texts() const { return skips(job_.settings.skip_listing_on_edit); }
     Action colors_action(const QString& product) const;
     Action price_action(const QString& product, const QString& market) const;
-    /// Decides whether to enter the artwork on a product's front and back, and its placement.
+    /// Decides whether to apply the template's print options, which place the artwork on the product's front or back.
     Action print_action(const ProductSettings& product) const;
     /// Decides whether to enter the texts of a language. If the design's countries are unknown, record_form() must be
     /// called first.

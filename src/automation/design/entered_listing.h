@@ -13,20 +13,20 @@
 
 /// Artwork that a run has placed on one product.
 struct EnteredArtwork {
-    std::optional<bool> is_on_front{};  ///< nullopt if the run left the front unchanged
+    std::optional<bool> is_on_front{};  ///< whether the front has artwork; nullopt if the run left it unchanged
     std::optional<bool> is_on_back{};
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     bool is_missing = false;   ///< the product lacks artwork that it should have
-    QString missing_reason{};  ///< tells the user why the artwork is missing
+    QString missing_reason{};  ///< why the artwork is missing, as shown to the user
 };
 
 /// Settings of one product that the run has entered and the page has accepted.
 struct EnteredProduct {
     ProductSettings settings{};  ///< the template's settings, except those that the run skipped or the page refused
     EnteredArtwork artwork{};
-    bool lacks_prices = false;  ///< the page doesn't show all prices of the template
+    bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
-    bool lacks_print = false;   ///< the page has lost the print, and the run could not restore it
+    bool lacks_print = false;   ///< artwork, placement or background color was lost and could not be restored
 
     // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
     // entering them.

@@ -9,7 +9,7 @@
 /// Checkbox of the marketplace's product dialog, for one product in one country. Its key on the page consists of the
 /// product ID, "-" and the market code, with "GB" for the UK.
 struct ProductMarket {
-    QString product;  ///< product ID; null if the key is empty
+    QString product;  ///< product ID; null if from_key() was called with an empty key
     QString market;   ///< market code as the program writes it: "UK" instead of the page's "GB"
 
     static ProductMarket from_key(const QString& key);
@@ -18,10 +18,10 @@ struct ProductMarket {
     QString text() const;  ///< "Tumbler: UK", for messages
 };
 
-/// Returns the keys of all enabled products and their markets in a template.
+/// Returns one key for each market of each enabled product in a template.
 QStringList template_market_keys(const TemplateRecord& template_data);
 
-/// Groups the markets of the keys by product.
+/// Returns the markets by product ID. Each of the `keys` stands for one product in one market.
 OrderedMap<QStringList> markets_by_product(const QStringList& keys);
 
 /// Returns one console line for each product: `prefix`, followed by text such as "Tumbler: DE, UK".

@@ -10,8 +10,8 @@
 
 namespace {
 
-/// Updates the stored print of a product. If an edit didn't place artwork on the front, the front keeps its earlier
-/// pattern and scale unless the template sets new ones.
+/// Updates the stored print of a product. If the run left the artwork on the front unchanged, its earlier pattern and
+/// scale still apply unless the template sets new ones.
 void update_print(SentListing& sent, const EnteredProduct& product) {
     SentPrint print(product.settings.print_options);
     if (!product.artwork.is_on_front) {
@@ -47,7 +47,7 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
         if (!fields.contains(control.data())) {
             if (!card_text.isEmpty()) continue;
             if (was_filled)
-                sent.set_text(language, field, 0);  // 0 stands for a text that this listing didn't submit
+                sent.set_text(language, field, 0);  // 0 means that the text online doesn't come from this card
             else
                 sent.card_when_sent.keep_text(language, field, before);
             continue;
@@ -93,8 +93,8 @@ void update_template(SentListing& sent, const CardJob& job, const DesignPlan& pl
         sent.template_fingerprints.colors = before.colors;
 }
 
-/// Returns whether the run has put the card's front artwork on every product, on either side. An edit usually keeps the
-/// design's earlier artwork.
+/// Returns whether the run has put the card's front artwork on every product, either on its front or on its back. An
+/// edit usually keeps the design's earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
     return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {

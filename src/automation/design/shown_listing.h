@@ -10,7 +10,7 @@
 
 /// Values in a product's editor; nullopt or empty if the editor doesn't show them.
 struct ShownEditor {
-    std::optional<QStringList> fit_types{};  ///< checked fit types
+    std::optional<QStringList> fit_types{};  ///< ticked fit types
     std::optional<QStringList> colors{};
     OrderedMap<QString> prices{};  ///< prices by market, in the page's format
     std::optional<QString> background_color{};
@@ -21,13 +21,13 @@ struct ShownEditor {
 
 /// Values that a run has read on a design's page. Some may be missing.
 struct ShownListing {
-    OrderedMap<QStringList> markets{};  ///< checked markets by product
+    OrderedMap<QStringList> markets{};  ///< ticked markets by product
 
-    /// Unchecked markets by product, if the dialog shows which ones are checked. Those that an edit then checks are new
-    /// to the design.
+    /// Unticked markets by product, if the product dialog shows which ones are ticked. Those that an edit then ticks
+    /// are new to the design.
     OrderedMap<QStringList> unchecked_markets{};
 
-    OrderedMap<QStringList> unremoved_markets{};  ///< checked markets that the run should have removed
+    OrderedMap<QStringList> unremoved_markets{};  ///< ticked markets that the run should have removed
 
     OrderedMap<ShownEditor> editors{};  ///< editors by product ID
     EnteredTexts texts{};
