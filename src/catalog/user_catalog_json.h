@@ -10,7 +10,8 @@
 /// Conversion of the user's prices and preferred colors to and from JSON.
 namespace user_catalog_json {
 
-/// Recursively copies keys that only `file` has to `written`, so that saving keeps entries unknown to this version.
+/// Recursively adds to `written` the keys that exist only in `file`, so that saving keeps entries that this version of
+/// the program doesn't know.
 void merge_missing_keys(const Json& file, Json& written);
 
 Json from_prices(const QList<CatalogProduct>& products);
