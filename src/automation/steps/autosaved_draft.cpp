@@ -15,11 +15,10 @@ using webdriver::Locator;
 
 namespace {
 
-// Timeouts in seconds.
-constexpr int PAGE_TIMEOUT = 20;  ///< for opening the page, including retries after a lost connection
-constexpr int FORM_TIMEOUT = 20;  ///< for the listing form to appear, even on a slow connection
-constexpr int PART_TIMEOUT = 8;   ///< for each part of the form to load
-constexpr int DISPLAY_TIMEOUT = 2;
+constexpr int PAGE_TIMEOUT = 20;    ///< in seconds, for opening the page, including retries after a lost connection
+constexpr int FORM_TIMEOUT = 20;    ///< in seconds, for the listing form to appear, even on a slow connection
+constexpr int PART_TIMEOUT = 8;     ///< in seconds, for each part of the listing form to load
+constexpr int DISPLAY_TIMEOUT = 2;  ///< in seconds, for artwork to appear in an open editor
 
 /// Returns whether the page shows at least one title, and only titles from the card. Some of the card's titles may be
 /// missing, since the failed run may have entered only the first language.

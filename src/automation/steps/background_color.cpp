@@ -36,8 +36,8 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          "[placeholder=''] input"_L1};
 constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
-/// Returns whether the input belongs to the listing form. As a last resort, the color field is searched for on the
-/// whole page, so the form's fields must be excluded.
+/// Returns whether the input is one of the page's price or text fields. As a last resort, the color field is searched
+/// for on the whole page, so these fields must be excluded.
 bool is_listing_field(const Element& input) {
     static const QStringList OTHER_FIELDS{u"amount"_s,         u"brandName"_s,      u"title"_s,
                                           u"featureBullet1"_s, u"featureBullet2"_s, u"description"_s};

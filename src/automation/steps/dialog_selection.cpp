@@ -164,7 +164,8 @@ void DialogSelection::wait_for_design() {
     run_.attempt_quietly(u"The page shows no products of the design"_s,
                          [&] { run_.wait_for(u"The design's products"_s, is_any_ticked, LOAD_TIMEOUT); });
     // Read the edit buttons, which exist for each selected product, before the boxes. In the reverse order, a product
-    // that loads in between would have a button but no ticked box, as if the dialog didn't show ticks.
+    // that loads in between would have a button but no ticked box. The run would then wrongly conclude that the dialog
+    // doesn't show ticks.
     const QStringList shown = edit_buttons(run_).keys();
     boxes_ = wait_for_product_boxes(run_, *dialog_);
     if (!selected_keys(boxes_).isEmpty()) {
@@ -175,8 +176,8 @@ void DialogSelection::wait_for_design() {
     }
 }
 
-/// Finds boxes that may be ticked although the dialog doesn't show it. Clicking one of them would remove its product
-/// from the design.
+/// Finds boxes that may be ticked although the dialog doesn't show it. Clicking such a box could untick it, and so
+/// remove the product from a market.
 void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);

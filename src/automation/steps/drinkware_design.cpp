@@ -87,7 +87,7 @@ EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>&
 }
 
 /// Returns what to record for a product if there is no file to upload. An edited design keeps its artwork if it has
-/// any. Otherwise, the artwork is reported as missing, so that the product isn't published without it.
+/// any. Otherwise, the artwork is reported as missing, so that the product isn't submitted without it.
 EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors, const QString& reason) {
     const auto has_artwork = [&] { return !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s))); };
     if (run.job.is_edit_mode() && has_artwork()) return {};

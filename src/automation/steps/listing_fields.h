@@ -13,7 +13,7 @@ namespace steps {
 /// Enters texts into the form's section for one language. `code` is the language code, and `texts` maps field names to
 /// texts. Returns an object with `text` and `locked` for each field in the section.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
-Json read_texts(RunContext& run, const QString& code);  ///< returns the fields in the same format as enter_texts()
+Json read_texts(RunContext& run, const QString& code);  ///< returns the same as enter_texts(), but changes no text
 
 QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages
 

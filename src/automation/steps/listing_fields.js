@@ -25,7 +25,7 @@ export function enterTexts(code, names, texts) {
   );
 }
 
-/** Sets the whole text at once, since typing would lose emoji. The event makes the page accept the new text. */
+/** Sets the whole text at once, since typing would lose emoji. An event makes the page accept the text. */
 function setText(field, text) {
   // React overrides `value` on each field and ignores changes made through that property, so use the prototype's.
   const isSet = Reflect.set(Object.getPrototypeOf(field), "value", text, field);

@@ -130,7 +130,8 @@ void ListingTextsEntry::wait_for_sent_texts(int language) {
     });
 }
 
-/// Clears fields for which the card has no text, and returns the section's content.
+/// Clears the form's fields in this language for which the card has no text, except those that the run's plan keeps.
+/// Returns all fields in this language, as enter_texts() does.
 Json ListingTextsEntry::clear_remaining_texts(int language) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);

@@ -19,11 +19,12 @@ QString primary_section(RunContext& run);
 bool handle_translation_option(RunContext& run, QStringList enabled_markets);
 
 /// Enters the card's texts into the listing form, language by language. `translates` is the result of
-/// handle_translation_option(). Throws RunFailedError if a required language has no texts.
+/// handle_translation_option(). Throws RunFailedError if a required language has no texts, or if the page refuses texts
+/// that are to be published.
 EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates);
 
 /// Restores entered texts that the page has overwritten. A slow page may load the design's old texts only after the new
-/// ones were entered.
+/// ones were entered. Throws RunFailedError if wrong texts would be published.
 void ensure_texts(RunContext& run, const EnteredTexts& texts);
 
 }  // namespace steps

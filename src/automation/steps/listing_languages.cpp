@@ -30,7 +30,8 @@ int detected_language(RunContext& run) {
     return language;
 }
 
-/// Returns the card's languages for which the page has a section. Waits a moment, since the sections appear one by one.
+/// Returns the card's languages for which the page has a section, or English if there are none. Waits a moment, since
+/// the sections appear one by one.
 QList<int> shown_languages(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 2;
     QList<int> card_languages;

@@ -111,7 +111,7 @@ void DesignPage::throw_if_page_failed() const {
     if (is_unpinned_) return;
     throw_if_signed_out(run_);
     require_same_page();
-    // A failed request makes the run reload the page. On the last attempt, ignore failed requests: on some
+    // A failed request makes the run start again on a new page. On the last attempt, ignore failed requests: on some
     // marketplaces, an unimportant request fails every time.
     if (requests_ && !is_last_) require_connection();
     if (run_.job.is_edit_mode()) require_unlocked(run_);
@@ -140,7 +140,8 @@ void DesignPage::check() const {
     if (artwork_ && artwork_->has_failed()) throw RunFailedError(u"The marketplace did not accept the artwork."_s);
 }
 
-/// Throws PageFailedError if the page was reloaded or left, or shows another design.
+/// Throws PageFailedError if the page was reloaded or left, or shows another design. Also records the design's edit
+/// URL, which appears in the address once the marketplace has autosaved a new design.
 void DesignPage::require_same_page() const {
     try {
         if (document_) document_->is_displayed();

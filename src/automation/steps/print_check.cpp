@@ -54,7 +54,7 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
     });
 }
 
-/// Returns whether the run has replaced existing artwork. The page can't confirm that: it shows only that there is
+/// Returns whether the run may have replaced existing artwork. The page can't confirm that: it shows only that there is
 /// artwork, which may still be the old one.
 bool has_replaced_picture(const RunContext& run, const EnteredArtwork& artwork) {
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());

@@ -116,7 +116,7 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
         steps::handle_prices(run_, settings_to_set);
     entered.artwork = steps::handle_print_options(run_, product);
     steps::record_leftover_print(run_, product);
-    // If `before` is complete, wait until the editor is complete now: `before` may have been read from the previous
+    // If `before` is complete, wait for the editor anyway, since `before` may have been read from the previous
     // product's editor. If `before` lacks parts, waiting for them has already timed out, so don't wait again.
     const bool was_complete = steps::has_parts_for(settings_to_set, before);
     steps::ensure_settings(
@@ -169,8 +169,9 @@ void ProductDetails::find_added_markets(const ProductSettings& settings) {
 }
 
 /// Reopens the products' editors and corrects wrong settings. The page may have changed prices, or one product may have
-/// received the settings of another whose editor looked the same. If `were_rerendered`, also checks the products'
-/// prints. Waits up to `seconds_to_show` for a slow page to show the right values; 0 means the default timeout.
+/// received the settings of another whose editor looked the same. If the page has re-rendered the products
+/// (`were_rerendered`), also checks their prints. Waits up to `seconds_to_show` for a slow page to show the right
+/// values; 0 means the default timeout.
 void ProductDetails::check(bool were_rerendered, int seconds_to_show) {
     if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
@@ -178,7 +179,8 @@ void ProductDetails::check(bool were_rerendered, int seconds_to_show) {
         const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
         const bool has_print = settings.print_options != PrintOptions();
         const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
-        entered.lacks_print = were_rerendered && has_print;  // assumed to be missing until the editor shows it
+        // Assume that a re-rendered product has lost its print until the editor shows the print.
+        entered.lacks_print = were_rerendered && has_print;
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
         guard(settings.product_id, [&] {
@@ -354,7 +356,7 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 
 void ensure_products(RunContext& run, EnteredProducts& entered) {
     const bool are_new = were_rerendered(run, entered.edit_buttons);
-    // Prices may change even if the page hasn't re-rendered its products: it may recalculate them some seconds after
+    // Prices may change even if the page hasn't re-rendered its products: it may recalculate them a few seconds after
     // other prices were entered.
     if (!are_new && changed_prices(run, entered).isEmpty()) return;
     ProductDetails details(run, entered);

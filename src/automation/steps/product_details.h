@@ -12,7 +12,8 @@ namespace steps {
 /// RunFailedError if artwork is missing or if wrong settings would go online.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
-/// Checks the products again if the page has changed them since `entered` was recorded, and restores lost settings.
+/// Restores product settings that the page has changed since `entered` was recorded, and updates `entered`. Throws
+/// RunFailedError if wrong settings would go online.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
 /// Throws RunFailedError if the page has changed prices or prints that are to go online, or has added products to a new

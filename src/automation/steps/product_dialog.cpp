@@ -19,8 +19,8 @@ const QString DIALOG_SCRIPTS = u"steps/product_dialog.js"_s;
 
 namespace steps {
 
-/// Opens the dialog by clicking its button. Clicks again if the dialog doesn't appear within some seconds, since a page
-/// that is still loading ignores clicks. With a shorter wait, a slow page could open two dialogs.
+/// Opens the product dialog by clicking its button. Clicks again if the dialog doesn't appear within a few seconds,
+/// since a page that is still loading ignores clicks. With a shorter wait, a slow page could open two dialogs.
 Element open_product_dialog(RunContext& run) {
     constexpr std::chrono::seconds OPEN_TIMEOUT{5};
     const Locator button = Locator::id(u"select-marketplace-button-original"_s);

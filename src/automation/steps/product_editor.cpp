@@ -68,7 +68,7 @@ private:
     }
 
     /// Returns whether any of the previous content has disappeared. Additional content doesn't indicate another
-    /// product, since the previous editor may only have finished loading.
+    /// product: the same product's editor may simply have finished loading.
     bool has_changed_product() const {
         const Json now = describe();
         return now.is_null() || std::ranges::any_of(content_, [&now](const Json& part) {

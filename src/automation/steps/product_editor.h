@@ -38,13 +38,14 @@ OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
 /// the same content.
 bool open_editor(RunContext& run, const QString& product_id);
 
-/// Opens a product's editor while a dialog covers the page.
+/// Opens a product's editor while a dialog covers the page, by clicking the edit button through a script.
 void open_editor_behind_dialog(RunContext& run, const QString& product_id);
 
 // These functions make a part of the editor visible, so that it can be read. They change no settings, and throw if the
 // product has no such part.
 void show_back(RunContext& run, const QString& product_id);
-void show_back_behind_dialog(RunContext& run, const QString& product_id);  ///< works while a dialog covers the page
+/// Shows the back of the product, even while a dialog covers the page.
+void show_back_behind_dialog(RunContext& run, const QString& product_id);
 void show_background_color(RunContext& run, const QString& product_id);
 
 /// Reads the whole editor at once. The returned elements are valid only until the next click, after which the page may

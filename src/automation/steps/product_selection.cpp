@@ -68,8 +68,8 @@ void confirm(RunContext& run) {
               run.seconds_after_upload());
 }
 
-/// Returns products on the page that the template doesn't have. Waits a moment, since the page may take a while to show
-/// the latest selection.
+/// Returns products on the page that the marketplace has added to a new design. Waits a moment, since the page may take
+/// a while to show the latest selection.
 QStringList added_products(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 3;
     QStringList added;
@@ -86,8 +86,8 @@ QStringList added_products(RunContext& run) {
     return added;
 }
 
-/// Removes products that the dialog has added to a new design when it closed. An edit keeps additional products, since
-/// the design may have had them before.
+/// Removes products that the product dialog added to a new design when it closed. An edit keeps additional products,
+/// since the design may have had them before.
 void remove_added_products(RunContext& run, DialogSelection& selection) {
     const QStringList added = added_products(run);
     if (added.isEmpty()) return;

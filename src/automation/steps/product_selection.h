@@ -10,10 +10,10 @@ class DesignPage;
 
 /// Selects the template's products and markets in the marketplace's product dialog and returns the selection. A new
 /// design gets exactly these products; an edited one also keeps its other products. Throws RunFailedError if none of
-/// the template's products could be selected.
+/// the template's products could be selected, or if a wrong selection would be published.
 DialogSelection select_products(RunContext& run, DesignPage& page);
 
-/// Removes markets that the dialog added to a new design when it closed. Returns whether there were any.
+/// Removes markets that the product dialog added to a new design when it closed. Returns whether there were any.
 bool remove_added_markets(RunContext& run, DialogSelection& selection);
 
 }  // namespace steps

@@ -33,7 +33,8 @@ constexpr int HTTP_NOT_FOUND = 404;
 constexpr int HTTP_SERVER_ERROR = 500;
 
 /// Script that returns the HTTP status of the page's request for the design: 0 if there was no response, null if the
-/// page hasn't sent the request yet. Ignores requests for parts of the design, since some parts may not exist.
+/// request hasn't been sent or is still pending. Ignores requests for parts of the design, since some parts may not
+/// exist.
 constexpr auto READ_DESIGN_STATUS = R"(
     const isForDesign = entry => decodeURIComponent(new URL(entry.name).pathname).replace(/[/]$/, '').endsWith('/' + arguments[0]);
     const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest'].includes(initiatorType);

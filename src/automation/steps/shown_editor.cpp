@@ -60,7 +60,8 @@ ShownEditor describe(const EditorContent& content) {
             .scale = content.scale};
 }
 
-/// Records the editor's content, except for prices and values that look empty, since these may still be loading.
+/// Records what the editor shows before the run changes it. Leaves out prices and empty values, since these may still
+/// be loading.
 void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
     if (!run.plan.before.markets.contains(product_id)) return;
     ShownEditor editor = describe(content);

@@ -25,7 +25,7 @@ inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 /// the product's front when it was read.
 ShownEditor describe(const EditorContent& content);
 
-// These functions record what an edited design contained before the run changes it. The check of the saved design
+// These functions record what an edited design contains before the run changes it. The check of the saved design
 // compares the page with these records to tell whether the edit was saved. Call each function while the editor shows
 // the part to be recorded.
 void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);

@@ -119,8 +119,8 @@ bool SignIn::is_finished() {
     return site_section(run_.browser().current_url()) != site_section_ && !steps::is_sign_in_page(run_);
 }
 
-/// Passes the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once another
-/// page appears.
+/// Clicks through the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once
+/// another page appears.
 void SignIn::pass_continue_shopping_page() {
     constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
@@ -165,7 +165,7 @@ void SignIn::show_code_page() {
 void SignIn::wait_until_finished() {
     const auto check_page = [this] {
         throw_if_refused();
-        click_continue_shopping();  // on a slow site, this page may appear only now
+        click_continue_shopping();  // on a slow site, the 'Continue shopping' page may appear only now
         show_code_page();
         return is_finished();
     };
@@ -179,8 +179,8 @@ void throw_if_offline(RunContext& run) {
     if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
 }
 
-/// Returns whether the page asks for login data. If it doesn't, the sign-in may have succeeded: some sites then show
-/// another page first, for example to offer to save a phone number.
+/// Returns whether the page asks for an email address, password or code. If it doesn't, the sign-in may have succeeded:
+/// some sites then show another page first, for example to offer to save a phone number.
 bool requires_sign_in(RunContext& run) {
     const Locator fields = Locator::css(
         u"#ap_email, #ap_password, #auth-mfa-otpcode, input[type='email'], input[type='password'], "

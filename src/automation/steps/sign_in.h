@@ -12,9 +12,9 @@ inline constexpr QLatin1StringView SIGN_IN_UNFINISHED{
 /// Returns whether the browser shows a known sign-in page. The browser may be signed out even if this returns false.
 bool is_sign_in_page(RunContext& run);
 
-/// Signs in and waits until the marketplace leaves the sign-in pages. The user may have to enter a verification code.
-/// Throws RunFailedError if the marketplace still asks for login data. Returns false if it shows an unknown page
-/// instead. In that case, open the design to find out whether the browser is signed in.
+/// Signs in and waits until the browser has left the sign-in pages. The user may have to enter a verification code.
+/// Throws RunFailedError if the marketplace still asks for an email address, password or code. Returns false if it
+/// shows an unknown page instead. In that case, open the design to find out whether the browser is signed in.
 bool sign_in(RunContext& run);
 
 /// Throws RunFailedError if the browser is offline or shows the sign-in page.

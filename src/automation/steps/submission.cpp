@@ -124,8 +124,8 @@ bool Submitter::has_timed_out() const {
 bool Submitter::is_idle() const {
     if (!has_timed_out()) return false;
     const QList<PageRequest> requests = RequestWatch::requests_of_listing(run_);
-    // If the run has given the page a file but no upload was recorded, the page may still be uploading the file in a
-    // way that can't be recorded. It may then submit the listing in the same way.
+    // If the run has given the page a file but no upload was recorded, the page probably sends requests in a way that
+    // can't be recorded. It may still be uploading the file or submitting the listing, so it doesn't count as idle.
     if (run_.has_sent_file() && std::ranges::none_of(requests, &PageRequest::contains_file)) return false;
     return std::ranges::none_of(requests, [this](const PageRequest& request) {
         const std::chrono::seconds limit(run_.job.settings.default_timeout_sec);
@@ -164,7 +164,8 @@ void Submitter::observe(const RequestWatch& watch) {
 
     observation_.has_timed_out = has_timed_out();
     observation_.may_lack_requests = watch.may_lack_requests();
-    // SubmissionResponse ignores other hosts, but a site may send the listing to one of them.
+    // SubmissionResponse ignores requests to hosts outside the marketplace's domain, but the page may send the listing
+    // to such a host.
     const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
     observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
     observation_.has_message = observation_.is_idle && !steps::page_messages(run_).isEmpty();
