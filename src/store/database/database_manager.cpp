@@ -333,8 +333,8 @@ void DatabaseManager::apply_submission(const SubmissionEvent& event) {
     statement.exec();
 }
 
-/// Restores the snapshots of deleted cards. Closing without saving then has the same result as if the cards had never
-/// been deleted: saved cards stay, and unsaved changes are discarded.
+/// Ensures that closing without saving has the same result as if the cards had never been deleted: saved cards stay,
+/// and unsaved changes are discarded.
 QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
     SQLite::Statement snapshot(connection(),
                                "SELECT 1 FROM deleted WHERE id = ?1 UNION ALL "

@@ -22,7 +22,7 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// Thrown if another program keeps the store's file locked for longer than the timeout.
+/// Thrown if another program keeps the store or its pending-changes file locked for too long.
 class StoreLocked : public StoreUnavailable {
 public:
     using StoreUnavailable::StoreUnavailable;
@@ -38,12 +38,12 @@ public:
 /// std::exception and leave the file unchanged. If the file is damaged, it is preserved under another name and replaced
 /// with a new one that contains all readable rows. A missing or emptied file is created again.
 ///
-/// While the user works on the cards, a second table holds snapshots of them, so that closing without saving can
-/// restore them. A third table holds the submissions of listings that have since been deleted or changed.
+/// When the user changes cards, a second table keeps snapshots of their previous state, which closing without saving
+/// restores. A third table holds the submissions of listings that have since been deleted or changed.
 ///
 /// Another program may replace or modify the file, for example to synchronize two computers. The new file may lack
 /// cards and contain newer submissions. Therefore, the class runs a callback before it uses the new file. Until
-/// mark_merged() is called, writing cards doesn't overwrite newer submissions in the file.
+/// mark_merged() is called, write() doesn't overwrite newer submissions in the file.
 class DatabaseManager {
 public:
     explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout = std::chrono::seconds(5));
@@ -56,27 +56,28 @@ public:
     /// submissions in it are kept.
     void apply_pending(const QList<StoreChanges>& batches, const QByteArray& state);
 
-    /// Saves cards without taking snapshots first, so that closing without saving doesn't undo the changes.
+    /// Saves cards without taking snapshots of their previous state. roll_back_session() therefore keeps the new state,
+    /// except for cards that already had a snapshot.
     void save_many_cards(const QList<StoredCard>& cards);
     void save_card(const QString& card_id, int card_number, const CardRecord& data);
 
     enum class CardSet {
         All,
-        Session  ///< only cards with a snapshot, from the current session or one that ended unexpectedly
+        Session  ///< only cards with changes that can still be discarded, from this session or one that was interrupted
     };
-    QStringList card_ids(CardSet set = CardSet::All);      ///< sorted by card number, then by order of insertion
+    QStringList card_ids(CardSet set = CardSet::All);      ///< sorted by card number, then by the order of writing
     QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown ids
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
     QList<PastSubmission> archived_submissions();  ///< submissions of listings that have since been deleted or changed
     int count(CardSet set);
 
-    /// Whether the user closed without saving, and the unsaved changes have not been rolled back yet.
+    /// Returns whether the user closed the program without saving, and the changes have not been rolled back yet.
     bool has_discarded_session();
     void roll_back_session();  ///< restores all cards from their snapshots
     void reset_snapshots();    ///< updates all snapshots, so that a rollback keeps the cards' current state
     void check();              ///< reads the whole file, and replaces it if it is damaged
-    void close();              ///< closes the file for good: all later operations throw
+    void close();              ///< closes the file: later reads and writes throw
 
     /// Path of the preserved copy of a damaged file; empty if no damage has been found.
     const QString& preserved_file() const { return preserved_file_; }
@@ -95,7 +96,8 @@ private:
     void reopen_if_replaced();
     void reopen();
     void report_replacement(const QString& damaged_file = {});
-    /// Runs the action. If the file turns out to be damaged, replaces it and runs the action again.
+    /// Runs the action. If it fails because the file is damaged or was unavailable, replaces or reopens the file and
+    /// runs the action again.
     void run_with_recovery(const std::function<void()>& action);
     void run_in_transaction(const std::function<void()>& action);
     SQLite::Database& connection();
@@ -109,7 +111,9 @@ private:
     void take_snapshots(const StoreChanges& changes);
     void apply_submission(const SubmissionEvent& event);
     void write_rows(const QList<StoredCard>& cards);
-    QStringList undelete_snapshots(const QStringList& ids);  ///< returns the ids of cards that had no snapshot
+    /// Moves the snapshots of restored cards from the table `deleted` back to `undecided`. Returns the ids of cards
+    /// that have no snapshot.
+    QStringList undelete_snapshots(const QStringList& ids);
     void remove_restored_submissions(const StoreChanges& changes);
     void mark_as_saved(const QStringList& ids);
     void remove(const QStringList& ids);

@@ -5,7 +5,7 @@
 
 #include <QList>
 
-/// All submissions that a store contains.
+/// Submissions that are known from a card store or from the card list.
 struct KnownSubmissions {
     QList<StoredCard> listings{};  ///< listings that may have been submitted, with their records
     QList<PastSubmission> past{};  ///< submissions of deleted listings, and of earlier versions of listings

@@ -32,7 +32,7 @@ QList<PastSubmission> past_submission_table::read(SQLite::Database& database) {
                  .is_certain = rows.getColumn(4).getInt() != 0,
                  .is_archived = true});
     } catch (const SQLite::Exception& error) {
-        // An untrusted store may lack the table or a column (SQLITE_ERROR). It then contains no past submissions.
+        // A store from a backup may lack the table or a column (SQLITE_ERROR). That is no failure: the result is empty.
         if (error.getErrorCode() != SQLITE_ERROR) throw;
     }
     return submissions;

@@ -15,7 +15,7 @@ QList<StoreChanges> parse_changes(const Json& file) {
     return changes;
 }
 
-/// Returns whether a newer version of the program has written the file, which contains the store's format number.
+/// Returns whether a newer version of the program has written the pending changes, judging by their format version.
 bool is_newer(const Json& file) {
     const Json format = file.value("format", Json());
     return format.is_number_integer() && format > store_tables::FORMAT;

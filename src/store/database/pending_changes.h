@@ -18,7 +18,7 @@ public:
     void read();
 
     /// Appends changes to the pending ones. `store_state` is the last known DatabaseManager::state(), or empty if
-    /// unknown. Returns false and sets `problem` if the file can't be written.
+    /// unknown. Returns false and sets `problem` if the pending-changes file can't be read or written.
     bool add(const StoreChanges& changes, const QByteArray& store_state, QString& problem);
     /// Writes the changes to the store, then deletes the file. Throws a StoreUnavailable if the caller must try again
     /// later.

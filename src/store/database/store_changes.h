@@ -43,12 +43,13 @@ struct StoreChanges {
     QList<SubmissionEvent> submissions;
     QList<PastSubmission> past_submissions;  ///< summaries of earlier submissions, to be added to the store
     QStringList deleted;
-    QStringList order;  ///< ids of all cards in the list; empty if the order is unchanged
+    QStringList order;  ///< ids of all cards in the list, in their new order; empty if that is unchanged
 
     /// Whether to keep all changes of the session so far, even if the user later closes without saving.
     bool keeps_session = false;
 
-    /// Whether the user is closing without saving. If so, the store rolls the session back after the last run.
+    /// Whether the user is closing without saving. If so, the session's changes are rolled back when the program ends,
+    /// after the last run, or else at the next start.
     bool discards_session = false;
 
     bool is_empty() const;
@@ -61,6 +62,5 @@ struct StoreChanges {
     bool merge(const StoreChanges& later);
 
     Json to_json() const;
-    static StoreChanges from_json(
-        const Json& changes);  ///< throws a std::exception if the JSON has the wrong structure
+    static StoreChanges from_json(const Json& changes);  ///< throws a std::exception if the JSON is invalid
 };

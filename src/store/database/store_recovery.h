@@ -11,6 +11,6 @@ void recover_card_store(const QString& damaged, const QString& fresh);
 QString recovery_copy_path(const QString& db_path);  ///< path of the new file while rows are being copied to it
 
 /// Merges the submissions of the store at `replaced`, damaged or not, into the store at `replacement`, which will take
-/// its place. `unsaved` are submissions that could not be written to the old store. Throws a std::exception on failure,
-/// for example a StoreLocked.
+/// its place. `unsaved` are submissions that have not been written to the old store. Throws a std::exception on
+/// failure, for example a StoreLocked.
 void transfer_submissions(const QString& replaced, const KnownSubmissions& unsaved, const QString& replacement);

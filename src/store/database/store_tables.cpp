@@ -16,8 +16,9 @@ namespace {
 /// `traces`: submissions whose listings have since been deleted or changed. A listing can have several rows, because it
 /// can be submitted in different versions, on two computers, or before and after a backup is restored.
 ///
-/// `undecided`: a snapshot of each card from before the session, until its changes are saved or discarded. The snapshot
-/// of a new card has no data. `sent_json` is the card as submitted, while the outcome of the submission is unknown.
+/// `undecided`: snapshots of the cards that have been changed or renumbered, from before the first change. They are
+/// kept until the changes are saved or discarded. The snapshot of a new card has no data. `sent_json` is the card as
+/// submitted, from just before the submission until the run reports its outcome.
 /// `deleted`: snapshots of the cards that the user has deleted and may restore before the program ends.
 /// `discarded_session`: one row if the user closed without saving and the snapshots have not been restored yet.
 /// `known_marks`: ids of the pending batches that have already been applied.
@@ -36,7 +37,7 @@ constexpr const char* CREATE =
 
 int format_of(SQLite::Database& database) { return database.execAndGet("PRAGMA user_version").getInt(); }
 
-/// Reads the format number from the file's header. This also works for truncated files, which SQLite can't read.
+/// Reads the format version from the file's header. This also works for truncated files, which SQLite can't read.
 int format_in_header(SQLite::Database& database) {
     constexpr int OFFSET = 60;
     const QByteArray header = store_tables::read_header(database);

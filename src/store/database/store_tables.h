@@ -6,12 +6,12 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// The tables of a card store. SQLite's `user_version` contains their format number.
+/// The tables of a card store. Their format version is stored as SQLite's `user_version`.
 namespace store_tables {
 
 inline constexpr int FORMAT = 1;
 
-/// Creates missing tables and sets the format number. Doesn't write to a file that is already complete, because that
+/// Creates missing tables and sets the format version. Doesn't write to a file that is already complete, because that
 /// would fail if the file is locked, and would look like a change by another program. Throws a NewerStore in the same
 /// cases as throw_if_newer().
 void create(SQLite::Database& database);

@@ -20,8 +20,9 @@ Fingerprint entered_fingerprint(const CardRecord& card) {
 
 StoreWorker::StoreWorker(const QString& path) : path_(path), pending_(path) {}
 
-/// Opens the store if necessary, and applies pending changes. Before the first write, also rolls back a discarded
-/// session. Writes nothing else, so that cards can be read even if the disk is full.
+/// Opens the store if necessary, and writes pending changes to it. If the user closed the program without saving last
+/// time, also undoes the changes of that session. Otherwise writes nothing, so that cards can be read even if the disk
+/// is full.
 DatabaseManager& StoreWorker::open() {
     if (is_closed_) throw StoreUnavailable("A backup is being restored. Try again when it has finished.");
     if (!was_open_) remove_leftovers_of_card_store(path_);
@@ -77,14 +78,15 @@ void StoreWorker::remember_texts(const QList<StoredCard>& cards) {
     }
 }
 
-/// Returns whether saving the list would overwrite texts of a stored card that neither the list nor a preserved copy
-/// has ever contained.
+/// Returns whether writing the card list to the store would overwrite texts of this stored card that neither the list
+/// nor a preserved copy has ever contained.
 bool StoreWorker::has_unknown_texts(const StoredCard& card) const {
     return known_texts_.contains(card.id) && !known_texts_.contains(card.id, entered_fingerprint(*card.data));
 }
 
-/// Reads the submissions from the new file, and preserves a copy of the file if saving the list would overwrite texts
-/// in it. Must run before the first write to the file.
+/// Reads the submissions from the store's new file, and preserves a copy of that file if writing the card list to it
+/// would lose texts. Must run before the first write to the new file. `damaged_file` is the path of the preserved old
+/// file if that was damaged; otherwise empty.
 void StoreWorker::on_file_replaced(const QString& damaged_file) {
     constexpr qsizetype CARDS_PER_BATCH = 500;
     const int file_number = file_number_;
@@ -100,7 +102,8 @@ void StoreWorker::on_file_replaced(const QString& damaged_file) {
     // If the file was replaced again during this call, a nested call has already reported the newest file.
     if (file_number_ != file_number) return;
     if (!overwritten.isEmpty()) replaced.copy = preserve_copy();
-    remember_texts(overwritten);  // avoids a second copy if the next new file has the same texts
+    // The copy preserves these texts. If another file with the same texts replaces the store, no second copy is needed.
+    remember_texts(overwritten);
     replaced_.append(replaced);
     ++file_number_;
 }

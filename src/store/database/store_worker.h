@@ -11,7 +11,8 @@
 /// A new version of the store's file: written by another program, or created in place of a damaged file.
 struct ReplacedStore {
     QString damaged_file = {};  ///< path of the preserved damaged file; empty if there was no damage
-    QString copy = {};          ///< path of a copy of the new file; empty if saving the list overwrites no texts in it
+    /// Path of a copy of this version, made if writing the card list to the store would lose texts; otherwise empty.
+    QString copy = {};
     KnownSubmissions submissions = {};
 };
 
@@ -22,16 +23,16 @@ struct StoreReport {
     bool is_locked = false;   ///< another program has locked the store
     bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
     bool can_retry = false;   ///< the job has failed, but may succeed later; see StoreUnavailable
-    bool is_open = false;     ///< the store has been opened at least once since the program started
-    QString problem = {};     ///< why the store could not be used; also set if the changes are pending
+    bool is_open = false;     ///< the store has been opened since the program started, even if it is closed now
+    QString problem = {};     ///< why the store could not be used; also set if is_pending is true
 
     QList<ReplacedStore> replaced = {};  ///< files that have replaced the store since the last report, oldest first
-    int file_number = 0;                 ///< number of the current file; each replacement increases it
-    bool is_merged = true;               ///< the list contained the file's submissions when the job started
-    QString preserved_file = {};         ///< path of the preserved damaged store; empty if there was no damage
-    bool has_lost_pending = false;       ///< the pending-changes file was damaged, so its changes are lost
-    int rows = 0;                        ///< number of stored cards
-    int session_rows = 0;                ///< number of cards in DatabaseManager::CardSet::Session
+    int file_number = 0;            ///< how often the store's file has been replaced; identifies its current version
+    bool is_merged = true;          ///< at the last write, the card list contained all submissions in the store
+    QString preserved_file = {};    ///< path of the preserved damaged store; empty if there was no damage
+    bool has_lost_pending = false;  ///< the pending-changes file was damaged, so its changes are lost
+    int rows = 0;                   ///< number of stored cards
+    int session_rows = 0;           ///< number of cards in DatabaseManager::CardSet::Session
 };
 
 /// Runs the CardSaver's jobs on the store's thread. Reports failures instead of throwing them. If the store is still
@@ -42,11 +43,11 @@ public:
     explicit StoreWorker(const QString& path);
 
     /// Writes the changes. `merged_file` is the StoreReport::file_number of the newest file whose submissions have been
-    /// merged into the list. If the store has been replaced since, newer submissions in it take precedence over the
-    /// changes.
+    /// merged into the card list. If the store has been replaced since, newer submissions in it take precedence over
+    /// the changes.
     StoreReport write(StoreChanges changes, int merged_file = 0);
     StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
-    StoreReport check_if_replaced();  ///< checks whether the file has been replaced; see StoreReport::replaced
+    StoreReport check_if_replaced();  ///< reports new versions of the file in StoreReport::replaced
     StoreReport check();              ///< reads the whole store, and replaces it if it is damaged
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
@@ -78,7 +79,7 @@ private:
 
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
-    /// Fingerprints of all texts that the list or a preserved copy has contained, by card id.
+    /// For each card id, fingerprints of all texts that the card has had in the card list or in a ReplacedStore::copy.
     QMultiHash<QString, Fingerprint> known_texts_;
     QList<ReplacedStore> replaced_;
     int file_number_ = 0;
