@@ -4,8 +4,8 @@
 #include "store/records/selection.h"
 #include "store/records/template_record.h"
 
-/// Product settings of a template that is being edited. They contain only values that the catalog offers. Settings
-/// that the template lacks have default values, which are added to the template when it is saved.
+/// Settings of one product in a template that is being edited. They contain only values that the catalog offers.
+/// Settings that the template lacks have default values, which are added to the template when it is saved.
 class EditableProduct {
 public:
     static constexpr double MAX_PRICE = 9999.99;

@@ -30,7 +30,8 @@ public:
     QString undo();
     void forget() { steps_.clear(); }
 
-    // message() and next_undo() contain the template's current name, even if the user has renamed it since.
+    // The texts from message() and next_undo() contain the template's current name, even if it was renamed after the
+    // change.
 
     QString message() const { return text(message_); }  ///< describes the last change or undo
     /// Describes the step that the next undo() reverts. Null after a change: message() already describes that step.
@@ -45,7 +46,7 @@ private:
         qsizetype index = 0;                  ///< position of a deleted template in the list
         int number = 0;
     };
-    /// "%1" stands for the template's name.
+    /// Text for the user, in which "%1" stands for the template's current name.
     struct Message {
         QString pattern = {};
         QString template_id = {};

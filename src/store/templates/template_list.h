@@ -18,13 +18,13 @@ public:
     struct Entry {
         QString id;
         QString name;   ///< without surrounding spaces
-        QString label;  ///< such as "Tees (7) [Youth]"
+        QString label;  ///< name, number of markets and youth sizes, such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
         bool has_country = false;
         QStringList languages = {};  ///< codes of the languages of the template's countries
     };
-    /// Callback that returns fingerprints of what an edit would currently upload with the template.
+    /// Callback that returns fingerprints of the template's values that would be uploaded if a design were edited now.
     using FingerprintSource = std::function<TemplateFingerprints(const TemplateRecord&)>;
 
     TemplateList() : TemplateList(Templates()) {}

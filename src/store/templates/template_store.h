@@ -11,16 +11,16 @@
 
 #include <optional>
 
-/// All templates and their file, which only this class reads and writes. templates() includes changes immediately, and
-/// the file is written shortly afterwards. If another program has locked the file, waits until the file can be read,
-/// and then merges the changes into its content.
+/// All templates and the file that stores them. templates() includes changes immediately, and the file is written
+/// shortly afterwards. If another program has locked the file, waits until the file can be read, and then merges the
+/// changes into its content.
 class TemplateStore : public QObject {
     Q_OBJECT
 
 public:
     explicit TemplateStore(const QString& path, QObject* parent = nullptr);
 
-    const SharedTemplates& templates() const { return templates_; }  ///< templates with the latest changes
+    const SharedTemplates& templates() const { return templates_; }  ///< all templates, including unsaved changes
     const SharedTemplateList& list() const { return list_; }         ///< templates offered on cards, see refresh()
 
     /// Path of the copy of a templates file that was damaged when the program started; empty if the file was intact.
@@ -29,10 +29,10 @@ public:
     /// Loads the file if it has changed, and updates list(). Call it when a page with listing cards is shown. Updating
     /// the list with each change would refresh thousands of cards at every keystroke in a template's name.
     void refresh();
-    void reload_if_changed();  ///< loads the file if it has changed, without updating list()
+    void reload_if_changed();  ///< updates templates() if the file has changed; list() follows at the next refresh()
 
-    /// Sets the prices and settings that decide what an edit uploads. Without them, the fingerprints in
-    /// list() are unknown.
+    /// Sets the prices and settings that decide what is uploaded when a design is edited. Without them, the
+    /// fingerprints in list() are unknown.
     void set_upload_options(const UserPrices& prices, const QSettings& settings);
 
     void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
@@ -48,9 +48,9 @@ public:
 
 signals:
     void list_changed();
-    void reloaded();                          ///< emitted before reload() loads the file; undo steps are now invalid
-    void replaced();                          ///< templates() has been updated from the changed file
-    void file_damaged();                      ///< another program has damaged the file; templates() stays as it is
+    void reloaded();      ///< emitted by reload() before it loads the file, so that undo steps are discarded
+    void replaced();      ///< templates() has been updated from the changed file
+    void file_damaged();  ///< another program has damaged the file; templates() stays as it is
     void save_failed(const QString& reason);  ///< emitted only for the first of several failures in a row
 
 private:
