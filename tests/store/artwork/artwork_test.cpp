@@ -209,7 +209,7 @@ TEST_F(Artwork, CreatesThumbnailInReadOnlyFolder) {
 }
 
 TEST_F(Artwork, ScalesLargePicturesLikeSmallOnes) {
-    // Picture with soft edges and a transparent, but colored margin.
+    // The left margin is fully transparent, although its pixels have colors. It fades into the opaque part.
     QImage source(1100, 1300, QImage::Format_RGBA8888);
     for (int y = 0; y < source.height(); ++y)
         for (int x = 0; x < source.width(); ++x)

@@ -62,7 +62,7 @@ protected:
     QSettings settings_{user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat};
 };
 
-/// Locks the store's file as another program would.
+/// Lock on the store's file, as if another program were using it.
 class Lock {
 public:
     explicit Lock(const QString& file)

@@ -20,7 +20,7 @@ TEST_F(CardStore, LoadsCardsInOrder) {
     EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"first"_s, u"second"_s, u"third"_s}));
 }
 
-/// The file may come from another program, which can set SQLite's `user_version` to any value or leave it at 0.
+/// A file from another program may lack the other tables, even if its `user_version` is that of a complete store.
 TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
     for (const int user_version : {0, 1}) {
         SCOPED_TRACE(user_version);
@@ -199,7 +199,7 @@ TEST_F(CardStore, RemembersSubmissionsOfDeletedListings) {
     EXPECT_EQ(archived_ids(), QStringList{u"sent"_s});
 }
 
-/// A listing may have been submitted on two computers, or before and after a restore.
+/// A listing may have been submitted on two computers, or before and after a backup was restored.
 TEST_F(CardStore, KeepsEachPastSubmissionOfListing) {
     const PastSubmission dog{.id = u"a"_s, .content = 1, .sent_on = QDate(2026, 1, 2), .is_archived = true};
     PastSubmission cat = dog;

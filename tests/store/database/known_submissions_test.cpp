@@ -35,7 +35,7 @@ KnownDesign unconfirmed(const QString& id, const QString& time) {
 
 }  // namespace
 
-/// Merging two stores keeps a listing's texts from one store. The listing's latest design may come from the other.
+/// If both stores contain a listing, its texts come from one of them, but its latest design may come from the other.
 TEST(KnownSubmissions, KeepsLatestDesignOfListingInBothStores) {
     const KnownDesign with_other_id =
         sent(u"A"_s, u"10:00:00"_s).with_entered_id(KnownDesign::entered_by_user(u"OTHER"_s), false);

@@ -290,8 +290,8 @@ TEST_F(SharedStore, DoesNotReportCopiedOrUnavailableStoreAsReplaced) {
     }
 }
 
-/// If the program ends while the store is locked, changes remain pending. Before they are applied at the next start,
-/// the other computer's file may have replaced the store.
+/// If the program ends while the store is locked, its changes stay pending until the next start. By then, the store may
+/// have been replaced by a file from another computer, in which the same listing has a newer design.
 TEST_F(SharedStore, KeepsNewerDesignWhenPendingChangesAreApplied) {
     for (const bool is_replaced : {false, true}) {
         SCOPED_TRACE(is_replaced);

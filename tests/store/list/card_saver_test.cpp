@@ -108,7 +108,7 @@ TEST_F(Saver, KeepsCardsAddedAfterDiscardedSession) {
             CardSaver saver(file_, settings_);
             saver.save_now({fresh.get()});
             ASSERT_EQ(saver.write_all(), QString());
-        }  // as if the program were killed again
+        }  // destroys the saver without calling close(), as if the program were killed again
         CardSaver saver(file_, settings_);
         ASSERT_EQ(saver.write_all(), QString());
         lock.reset();
