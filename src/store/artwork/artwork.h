@@ -30,8 +30,8 @@ enum class Verdict { Rejected, TooSmall, Good };
 struct Inspection {
     Verdict verdict = Verdict::Rejected;
     QString message;         ///< plain text that is shown to the user
-    QString path;            ///< path with native separators; empty if the file is missing, too large or not a .png
-    QString wrong_format{};  ///< actual format of a file with a wrong extension, such as "JPEG"
+    QString path;            ///< path with native separators; empty if the file is missing, over 25 MB or not a .png
+    QString wrong_format{};  ///< actual format, such as "JPEG", if the extension is wrong; otherwise empty
 };
 
 /// Checks the name, size and header of a file, but not whether the picture can be decoded.
@@ -65,9 +65,10 @@ struct Details {
     Fingerprint fingerprint = 0;  ///< result of file_fingerprint()
 };
 
-/// Returns what a card shows of its artwork. Rejects an artwork that can't be decoded, even if its header is valid.
+/// Checks an artwork, and reads its thumbnail and fingerprint. Rejects a file that can't be decoded, even if its header
+/// is valid.
 Details read_details(const QString& path, qreal pixel_ratio = 1);
 
-QString thumbnail_file(const QString& path);  ///< returns where the thumbnail of the artwork `path` is cached
+QString thumbnail_file(const QString& path);  ///< path of the cached thumbnail of the artwork at `path`
 
 }  // namespace artwork

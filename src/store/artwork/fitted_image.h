@@ -5,8 +5,8 @@
 #include <QSize>
 
 struct FittedImage {
-    QImage image;
-    QSize original_size;  ///< size before scaling; null, like the image, if the file can't be read completely
+    QImage image;         ///< null if the file can't be read completely
+    QSize original_size;  ///< size before scaling; empty if `image` is null
 };
 
 /// Reads a picture and scales it to fit into `bounds`. The file's position must be 0. Scales a large PNG row by row

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int SIGNATURE_LENGTH = 8;
-constexpr int INTERLACE_POSITION = 28;  // file offset of the interlace method, since the header always comes first
+constexpr int INTERLACE_POSITION = 28;  // file offset of the interlace method; fixed, since the header comes first
 constexpr char WRITE_FAILED[] = "The file could not be written. Is the disk full?";  // Qt often reports no reason
 constexpr int FAST_COMPRESSION = 3;  // takes a third of the default level's time, but a third more space
 
