@@ -35,7 +35,7 @@ signals:
     void updated(const QString& path);
 
 private:
-    using CardSide = std::pair<QString, ArtworkSide>;  ///< contains the card's id, since the card itself may be deleted
+    using CardSide = std::pair<QString, ArtworkSide>;  ///< contains the card's ID, since the card itself may be deleted
 
     void decode(Card& card, ArtworkSide side, const QString& path, const QString& old_path,
                 const OnChecked& on_checked);

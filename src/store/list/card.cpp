@@ -194,7 +194,7 @@ void Card::set_thumbnail_color(const QString& name) {
 void Card::resolve_template() {
     template_choice_ = templates_->find(record_.template_id, record_.template_name);
     if (template_choice_.isNull()) return;
-    // Older versions of the program stored only the template's name. Adding the id must not count as an edit.
+    // Older versions of the program stored only the template's name. Adding the ID must not count as an edit.
     const bool is_as_sent = record_.template_id.isEmpty() && record_.fingerprints() == design().latest().card_when_sent;
     record_.template_id = template_choice_;
     record_.template_name = templates_->name(template_choice_);

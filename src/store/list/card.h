@@ -114,7 +114,7 @@ public:
     void set_thumbnail_color(const QString& name);
 
     const SharedTemplateList& templates() const { return templates_; }
-    /// Id of the selected template, or "custom" for the custom settings; null if none is selected.
+    /// ID of the selected template, or "custom" for the custom settings; null if none is selected.
     QString template_choice() const { return template_choice_; }
     bool has_unused_back_picture() const;  ///< whether the card has a back picture that the template doesn't print
     bool has_no_country() const;           ///< whether no country is selected in the template
@@ -143,7 +143,9 @@ public:
     /// Text that the user has typed into the Design ID field but not applied yet; nullopt if there is none. Stored
     /// here, since the card's widget may be deleted.
     const std::optional<QString>& typed_design_id() const { return typed_design_id_; }
-    void set_typed_design_id(const QString& text);  ///< discards the text if the user has typed the previous ID again
+    /// Call this for each change of the Design ID field. If `text` is the same as before the user started typing, there
+    /// is nothing to apply, and typed_design_id() returns nullopt.
+    void set_typed_design_id(const QString& text);
     void apply_typed_design_id();
     void cancel_edit_mode();
     /// Whether the card was queued to edit a design, but its Design ID has since been removed. If so, the user must

@@ -162,7 +162,7 @@ void CardDeck::unload() {
     detach(cards);
     for (Card* const card : cards) card->deleteLater();
     for (const auto& [id, removed] : std::exchange(removed_, {})) removed.card->deleteLater();
-    saver_.discard_pending();  // these changes must not affect cards that are loaded later with the same ids
+    saver_.discard_pending();  // these changes must not affect cards that are loaded later with the same IDs
     emit unloaded();
 }
 

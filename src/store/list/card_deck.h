@@ -52,7 +52,8 @@ public:
     /// Cards in a run stay until the run has ended: for them, only running_card_deletion_requested() is emitted.
     void remove(const QList<Card*>& cards);
 
-    /// Restores removed cards at their previous positions, and cancels the deletion of cards in a run.
+    /// Restores removed cards at their previous positions. Cards that are still in a run haven't been removed yet: for
+    /// them, only running_card_deletion_cancelled() is emitted.
     void restore(const QStringList& ids);
     void report_not_removed(const QStringList& ids);  ///< emits removal_failed() for cards that stay in the list
     void unload();                                    ///< removes all cards from the list, but not from the store
@@ -106,7 +107,7 @@ private:
     QList<Card*> cards_;
     QHash<QString, Card*> by_id_;
     ResubmissionFinder resubmission_finder_;
-    std::map<QString, RemovedCard> removed_;  ///< by card id; these cards can be restored until the program ends
+    std::map<QString, RemovedCard> removed_;  ///< by card ID; kept so that the user can restore these cards
     qint64 last_id_ = 0;
     QTimer change_timer_;
 };

@@ -19,7 +19,8 @@ QString count_sentence(qsizetype count, const QString& one, const QString& many)
     return count == 1 ? u" One "_s + one : u" %1 "_s.arg(count) + many;
 }
 
-/// Returns whether the submitted listing contains any value that a step changed from `before` to `after`.
+/// Returns whether the submitted record `sent` contains the template or any text that a step has set. `before` and
+/// `after` are the card's records before and after the step.
 bool contains_change(const CardRecord& sent, const CardRecord& before, const CardRecord& after) {
     if (before.template_id != after.template_id && sent.template_id == after.template_id) return true;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
@@ -173,8 +174,8 @@ void CardHistory::record_kept(const QStringList& ids) {
         step.description = {step.removed.size() == 1 ? u"One listing deleted."_s
                                                      : u"%1 listings deleted."_s.arg(step.removed.size())};
         const bool is_empty = step.removed.isEmpty();
-        // Keeps the newest step even if it is empty: the user's next undo is meant for this deletion, and must not
-        // revert an earlier step.
+        // If none of the listings could be deleted, the step is empty. If it is also the newest, keep it: the user's
+        // next undo is meant for the failed deletion, and must not revert an earlier step.
         if (is_empty && !is_newest) steps_.remove(position);
         QList<Card*> cards;
         for (const QString& id : ids)

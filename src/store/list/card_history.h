@@ -32,14 +32,15 @@ public:
     void remove(const QList<Card*>& cards);
     void record_import(const QList<Card*>& cards);  ///< call this after adding the cards
 
-    /// Records a manual edit that changes no existing card, such as adding one, for undo_confirmation().
+    /// Call this when the user has added a card by hand, so that undo_confirmation() takes that into account. Manual
+    /// edits of existing cards are recorded automatically.
     void record_manual_edit() { order_.record_manual_edit(); }
 
     bool can_undo() const { return newest_step() >= 0; }
 
-    /// Returns null if Ctrl+Z can undo the next step immediately. If the user has edited something by hand or requested
-    /// texts since that step, returns its description instead, so that the user can be asked for confirmation. Edits
-    /// that have already led to a confirmation are ignored.
+    /// Returns null if Ctrl+Z can undo the newest step immediately. If the user has since edited something by hand, or
+    /// has requested texts that haven't arrived yet, returns the step's description, so that the user can be asked for
+    /// confirmation. Each edit or request counts only once, so that pressing Ctrl+Z again undoes the step.
     QString undo_confirmation();
 
     /// Undoes the newest step. Values that have since been changed again are kept. Cards in a run stay in the step, so
@@ -48,9 +49,12 @@ public:
 
 signals:
     void undo_available(const QString& description);  ///< describes the newest step; empty if nothing can be undone
-    /// An undo has finished. `next` describes the step that another undo would revert; it is empty if there is none.
+    /// An undo has finished, or a deletion has failed for all of its cards. `outcome` is the message for the user.
+    /// `next` describes the step that another undo would revert; it is empty if there is none.
     void message_ready(const QString& outcome, const QString& next);
-    void message_changed(const QString& message, const QString& next);  ///< a listing in the message has a new number
+    /// A listing that is named in the user's current message has a new number. `message` is the updated text; `next` is
+    /// the updated description of the next step to undo.
+    void message_changed(const QString& message, const QString& next);
 
 private:
     struct ChangedCard {
@@ -68,7 +72,7 @@ private:
         ListingMessage description;
         QList<ChangedCard> cards = {};
         QStringList removed = {};
-        QStringList queued = {};  ///< ids of the removed cards that were in the queue
+        QStringList queued = {};  ///< IDs of the removed cards that were in the queue
     };
 
     void apply_edit(const Edit& edit, const QList<Card*>& cards, const QString& description, int number);
@@ -88,8 +92,10 @@ private:
     CardDeck& deck_;
     QList<Step> steps_;
     StepOrder order_;
-    ListingMessage message_;     ///< message that the user currently sees
-    ListingMessage next_;        ///< description of the next step to undo, shown in the message or the confirmation
-    int pending_text_step_ = 0;  ///< latest result of reserve_text_step(); 0 after undo_confirmation() has checked it
+    ListingMessage message_;  ///< message that the user currently sees
+    ListingMessage next_;     ///< description of the next step to undo, shown in the message or the confirmation
+    /// Number of the undo step for the latest requested texts. Until these arrive, Ctrl+Z asks before it undoes an
+    /// older step. undo_confirmation() resets the number to 0, so that the user is asked only once.
+    int pending_text_step_ = 0;
     bool is_applying_ = false;
 };

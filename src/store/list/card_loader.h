@@ -21,7 +21,7 @@ public:
     void start(DatabaseManager::CardSet set);  ///< loads those cards of the set that aren't in the deck yet
     void stop();
     bool is_loading() const { return is_loading_; }
-    const QStringList& ids() const { return ids_; }  ///< ids of all cards of the current or last load
+    const QStringList& ids() const { return ids_; }  ///< IDs of all cards of the current or last load
 
 signals:
     void progress(int processed, int total);  ///< first emitted with `processed` = 0; not emitted if there are no cards

@@ -151,7 +151,8 @@ void CardSaver::send() {
         [changes = std::move(changes), is_rewrite = sent_.is_rewrite,
          file = last_report_.file_number](StoreWorker& worker) {
             const StoreReport report = worker.write(changes, file);
-            const bool is_replaced_again = !report.replaced.isEmpty();  // if so, the list must be written again
+            // If the store's file has been replaced again, the receiver of replaced() will call rewrite_all() again.
+            const bool is_replaced_again = !report.replaced.isEmpty();
             const bool is_complete = report.is_saved && !report.is_pending && !is_replaced_again;
             return is_rewrite && is_complete ? worker.reset_snapshots() : report;
         },
@@ -179,8 +180,9 @@ void CardSaver::on_written(const StoreReport& report) {
         send_in(report.is_saved ? 0ms : CARD_SAVE_RETRY_DELAY);
 }
 
-/// Adds a failed batch to the pending changes again, except for its deletions. Normally, the deleted cards return to
-/// the list. But if the store has never been opened, it can't contain them: they stay deleted, and are not saved.
+/// Adds a failed batch to the pending changes again, except for its deletions: the deleted cards return to the list.
+/// But if the store has not been opened since the program started, all cards in the list are new. The deleted ones were
+/// never stored, so they stay deleted.
 void CardSaver::requeue(Batch batch, const StoreReport& report) {
     if (!report.is_open)
         for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);

@@ -23,11 +23,11 @@ public:
     void save_soon(Card& card);                ///< writes the card within a second
     void save_now(const QList<Card*>& cards);  ///< writes the cards as soon as possible, in one transaction
     void remove(const QList<Card*>& cards);    ///< deletes the cards from the store; emits removal_failed() on failure
-    void restore(const QList<Card*>& cards);   ///< undoes remove(), and restores whether the cards count as saved
+    void restore(const QList<Card*>& cards);   ///< undoes remove(), as if the cards had never been deleted
     void renumber(const QList<Card*>& cards);  ///< saves the order of the list; `cards` must contain all of its cards
 
-    /// Writes a submission event as soon as possible. Keeps `guard` alive until the write succeeds or fails,
-    /// since the run waits for that.
+    /// Writes a submission event as soon as possible. Keeps a copy of `guard` until the write has succeeded or failed:
+    /// the run waits until all copies are released.
     void save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard = {});
 
     void save_past_submission(const PastSubmission& submission);  ///< saves the submission with the next change
@@ -36,7 +36,8 @@ public:
     /// some of them.
     void rewrite_all(const QList<Card*>& cards, const QList<PastSubmission>& submissions);
 
-    /// Applies the setting "Auto-save Cards on Exit". Switching it on makes all cards in the list count as saved.
+    /// Applies the setting "Auto-save Cards on Exit". Switching it on keeps all changes of this session so far: closing
+    /// without saving no longer discards them, even if the setting is switched off again.
     void apply_settings();
 
     /// Discards the session's unsaved changes when the program ends. Call this if the user closes without saving.
@@ -51,17 +52,20 @@ public:
     QString write_all();  ///< returns why changes could not be written; empty on success
     void close();         ///< writes all changes and closes the store; call it after the last run
 
-    /// Reads the whole file. If it is damaged, replaces it and writes all cards to the new one.
+    /// Checks the whole store for damage. If it is damaged, replaces the file and writes all cards to the new one.
     void check(const std::function<void()>& on_done);
 
-    /// Writes all changes, then closes the file, so that a backup can replace it. Later changes stay pending until
-    /// reopen().
+    /// Writes all changes, then closes the store's file, so that a backup can replace it. Later changes stay pending
+    /// until reopen().
     void release_file(const std::function<void(const StoreReport&)>& on_released);
-    KnownSubmissions unsaved_submissions() const;  ///< past submissions and cards that have not been written yet
-    void discard_pending();                        ///< call this before loading cards from another store
+    /// Returns the submissions that are not in the store yet. They include the records of all unsaved cards, even of
+    /// those that were never submitted.
+    KnownSubmissions unsaved_submissions() const;
+    void discard_pending();  ///< call this before loading cards from another store
     void reopen();
 
-    /// Checks whether another program has replaced the file. If so, replaced() is emitted before the callback runs.
+    /// Checks whether another program has replaced the store's file. If so, replaced() is emitted before the callback
+    /// runs.
     void check_if_replaced(const std::function<void(const StoreReport&)>& on_done);
 
     // These functions read the store when all earlier writes have finished. On failure, StoreReport::problem is set.

@@ -12,8 +12,8 @@ QString numbers_of(const QList<Card*>& cards);
 
 /// Message such as "3 listings imported." A single listing is named by its current number: "Listing #4 imported."
 struct ListingMessage {
-    QString pattern = {};            ///< text in which "%1" stands for the listings
-    qsizetype count = 0;             ///< number of listings; 0 if `pattern` contains no "%1"
+    QString pattern = {};            ///< message; text() replaces "%1" with, for example, "3 listings"
+    qsizetype count = 0;             ///< number of listings that "%1" stands for; 0 if `pattern` contains no "%1"
     QPointer<const Card> only = {};  ///< the listing, if there is only one
 
     QString text() const;

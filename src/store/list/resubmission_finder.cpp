@@ -47,8 +47,8 @@ ResubmissionFinder::ResubmissionFinder(CardSaver& saver, const CardDeck& deck) :
 void ResubmissionFinder::read(const std::function<void()>& on_done) {
     saver_.read_past_submissions([this, alive = QPointer(this), on_done](const StoreWorker::SubmissionsReport& report) {
         if (!alive) return;
-        // After the store has been replaced, it may lack submissions until the list has been written to it. merge() has
-        // already added all of them.
+        // Ignore the result if the store's file has just been replaced: the new file may lack submissions until the
+        // list has been written to it, and merge() has already collected all known submissions.
         if (report.problem.isEmpty() && report.is_merged) {
             stored_.clear();
             for (const PastSubmission& listing : report.listings) add(listing);
@@ -126,8 +126,8 @@ void ResubmissionFinder::keep_earlier_version(const PastSubmission& sent) {
     saver_.save_past_submission(sent.as_earlier_version());
 }
 
-/// Remembers the submitted versions of listed cards that were not recorded at the time, because an older version of the
-/// program submitted them, or because the run never reported its result.
+/// Remembers the submitted versions of cards in the list that were not recorded at the time, because an older version
+/// of the program submitted them, or because the run never reported its result.
 void ResubmissionFinder::add_missing_versions() {
     for (const Card* const card : deck_.cards()) {
         const auto listing = PastSubmission::from_record(card->id, card->record());
@@ -139,7 +139,6 @@ void ResubmissionFinder::add_missing_versions() {
 
 // --- Finding resubmissions -------------------------------------------------------------------------------------------
 
-/// Excludes the current versions of listed cards, since the cards' own records are newer than the store's.
 QList<PastSubmission> ResubmissionFinder::not_in_list() const {
     QList<PastSubmission> listings = stored_.values();
     listings.removeIf([this](const PastSubmission& each) { return !each.is_archived && deck_.has_card(each.id); });
@@ -147,8 +146,8 @@ QList<PastSubmission> ResubmissionFinder::not_in_list() const {
 }
 
 /// Finds cards that don't count as submitted, although they may have been. Either their content matches an earlier
-/// submission, or the store has an archived submission of the same card. The latter happens if the card was submitted
-/// on another computer, or before an older backup was restored.
+/// submission of another listing, or the store has an archived submission of the same card. The latter happens if the
+/// card was submitted on another computer, or before an older backup was restored.
 ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const QList<Card*>& cards,
                                                                          TemplateMatch match) const {
     QMultiHash<Fingerprint, PastSubmission> by_content;

@@ -30,13 +30,16 @@ public:
     void read(const std::function<void()>& on_done = {});
 
     /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store, its
-    /// submissions are merged into the list first. Waits up to `timeout` for a locked store, but at most a few seconds.
+    /// submissions are merged into the list first. If the store can't be read, retries until `timeout` has expired.
+    /// Calls `on_done` after a few seconds at the latest, even if the disk doesn't respond.
     void run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
-    bool is_ready() const { return is_ready_; }  ///< false until the store's submissions have been read and checked
+    bool is_ready() const { return is_ready_; }  ///< false if submissions may be missing, as the store can't be read
 
-    /// Returns the known submissions, except for current versions of listed cards.
+    /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
+    /// themselves are more up to date.
     QList<PastSubmission> not_in_list() const;
-    /// After another program has replaced the store, replaces the known submissions with those in `store` and `past`.
+    /// Call this when the store's file has been replaced. The known submissions are then those in the new file
+    /// (`store`), and the earlier ones in `past`, which the new file may lack.
     void merge(const KnownSubmissions& store, const QList<PastSubmission>& past);
 
     struct Resubmissions {
@@ -61,7 +64,7 @@ private:
 
     CardSaver& saver_;
     const CardDeck& deck_;
-    QMultiHash<QString, PastSubmission> stored_;  ///< by card id; one entry for each submitted version
+    QMultiHash<QString, PastSubmission> stored_;  ///< by card ID; one entry for each submitted version
     bool has_read_ = false;
     bool is_ready_ = false;
     QTimer retry_timer_;

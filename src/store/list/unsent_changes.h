@@ -23,11 +23,12 @@ public:
 
     /// Whether the setting "Skip Fields: Listing" prevents edits from uploading the changed texts.
     bool are_texts_skipped() const;
-    /// Languages with changed texts that edits can't upload, since the template no longer has a country for them.
+    /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
     QList<int> languages_without_country() const;
     /// Whether the design online has a different front picture, which the next edit won't replace.
     bool keeps_old_front() const;
-    /// Products and countries that are online although the template did not contain them at the last upload.
+    /// Returns a text about products, countries and prints that are online although the template did not contain them
+    /// at the last upload; empty if there are none.
     QString extra_products() const;
 
 private:
