@@ -153,7 +153,7 @@ struct Browser::Shared {
         return std::nullopt;
     }
 
-    /// Makes the new browser the current one. Closes it if refuse_starts() was called in the meantime or if the program
+    /// Makes `started` the current browser. Closes it if refuse_starts() was called in the meantime or if the program
     /// is shutting down.
     Result store_or_close(const std::shared_ptr<BrowserSession>& started) {
         {

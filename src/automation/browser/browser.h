@@ -41,8 +41,8 @@ public:
     /// Returns true while the browser is open, starting or closing.
     bool exists() const { return !wait_closed(std::chrono::milliseconds::zero()); }
 
-    /// Waits until the browser has closed and returns false on timeout. A browser that is still starting closes itself
-    /// if the program is shutting down.
+    /// Waits until the browser has closed; returns false on timeout. Also waits for a browser that is still starting:
+    /// while the program is shutting down, such a browser is closed as soon as it is open.
     virtual bool wait_closed(std::chrono::milliseconds limit) const;
 
 signals:

@@ -15,7 +15,7 @@ struct BrowserFailure {
     QList<HelpStep> steps = {};  ///< instructions for the user; empty if trying again may be enough
 };
 
-/// Translates the error into an explanation for the user. `driver` is the path of the ChromeDriver in the program's
-/// folder; empty if there is none.
+/// Translates the error into an explanation for the user. `driver` is the path of the ChromeDriver in the `drivers`
+/// folder beside the program; empty if there is none.
 BrowserFailure explain_browser_failure(const std::exception& error, const QString& profile_folder,
                                        const QString& driver = {});

@@ -18,10 +18,10 @@ public:
 
     webdriver::Session& driver() { return *session_; }
 
-    std::atomic_bool took_focus{false};  ///< the window took the keyboard focus when the browser started
+    std::atomic_bool took_focus{false};  ///< whether the window took the keyboard focus when the browser started
 
-    /// Starts closing the browser and returns immediately. `closed` runs on the closing thread, or immediately if the
-    /// browser is already closed. `remark` is added to the console message.
+    /// Starts closing the browser and returns immediately. `closed` runs on a background thread, or immediately if the
+    /// browser is already closed. `remark` is appended to the console message.
     void close(std::function<void()> closed = {}, const QString& remark = {});
 
     bool is_closing() const;  ///< also true once the browser has closed

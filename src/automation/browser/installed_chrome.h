@@ -8,7 +8,7 @@
 namespace installed_chrome {
 
 /// Returns a version such as "131.0.6778.86", an empty string if it can't be determined, and nullopt if Chrome is not
-/// installed. May take some seconds.
+/// installed. May take a few seconds.
 std::optional<QString> version();
 
 /// Returns whether a running Chrome uses this profile folder.

@@ -2,7 +2,8 @@
 
 #include <QString>
 
-/// Location of ChromeDriver: the program's folder, where users can put it, or the system's search path.
+/// Location of ChromeDriver: the `drivers` folder beside the program, where users can put it, or the system's search
+/// path.
 namespace local_driver {
 
 extern const QString FILE_NAME;
