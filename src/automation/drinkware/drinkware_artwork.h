@@ -28,12 +28,13 @@ using Warn = std::function<void(const QString& text)>;
 // These functions write a new PNG to the system's temporary folder and return its path. The caller deletes the file
 // after use. If no picture can be created, they warn and return an empty path. They take about half a second.
 
-/// Creates a picture with the front artwork in the left half and the back artwork in the right half. Without a back
-/// artwork, both halves show the front artwork.
+/// Creates a picture with the front artwork in the left half and the back artwork in the right half, and returns its
+/// path. Without a back artwork, both halves show the front artwork.
 QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
                        const Warn& warn);
 
-/// Creates a picture that is tiled with the artwork's visible part. Throws std::exception if memory runs out.
+/// Creates a picture that is tiled with the artwork's visible part, and returns its path. Throws std::exception if
+/// memory runs out.
 QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn);
 
 }  // namespace drinkware

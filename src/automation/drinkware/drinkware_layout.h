@@ -22,8 +22,8 @@ QSize fit_in_half(QSize canvas, QSize artwork, int scale_percent);
 QPoint center_in_half(QSize canvas, Half half, QSize picture);
 
 struct Gaps {
-    double horizontal = 0;  ///< fraction of the tile's width
-    double vertical = 0;    ///< fraction of the tile's height
+    double horizontal = 0;  ///< gap between two columns of tiles, as a fraction of the tile's width
+    double vertical = 0;    ///< gap between two rows of tiles, as a fraction of the tile's height
 };
 
 /// Returns the top left corners of the tiles that cover a canvas. Every other row is shifted by half the width of a

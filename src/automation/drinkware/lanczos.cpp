@@ -63,8 +63,8 @@ struct Job {
     std::vector<Blend> vertical;
 };
 
-/// Renders a range of the result's rows from top to bottom. Each source row is resampled horizontally once and kept
-/// while rows of the result need it.
+/// Renderer for a range of the result's rows, from top to bottom. Each source row is resampled horizontally once and
+/// kept while rows of the result need it.
 class Band {
 public:
     explicit Band(const Job& job)
