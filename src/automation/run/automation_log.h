@@ -40,7 +40,7 @@ public:
     QList<LogEntry> entries(qsizetype from = 0) const;  ///< entries of this session, starting at index `from`
     QString session_file() const;
 
-    QStringList session_files() const;  ///< files of all sessions, newest first; throws if the folder can't be read
+    QStringList session_files() const;  ///< paths of all session files, newest first; throws if they can't be listed
 
     // These functions block new entries while they run. They throw on failure, except that delete_all_sessions()
     // returns the names of files that it can't delete.

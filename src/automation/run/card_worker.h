@@ -18,12 +18,12 @@ enum class FailureKind {
     NoBrowser,          ///< the browser did not start; the queue tries again with the next listing
 
     // These failures affect all listings: the queue pauses, and the card returns to the head of the queue.
-    LoginRefused,      ///< the marketplace does not accept the login
-    SignInUnfinished,  ///< the sign-in page still waits for a code or another input
+    LoginRefused,
+    SignInUnfinished,  ///< the user must complete the sign-in, for example by entering a code
     WrongAccount,      ///< the browser is signed in with another account
     MarketplaceUnreachable,
     NoDriver,      ///< Chrome or a matching ChromeDriver is missing
-    LimitReached,  ///< the marketplace accepts no more designs for now
+    LimitReached,  ///< the marketplace accepts no more designs or artwork for now
 
     /// The page doesn't allow publishing. If the next listing fails the same way, the marketplace's publishing limit is
     /// reached; otherwise, only this listing is affected.
@@ -54,8 +54,8 @@ signals:
     /// that check. `listing` is the expected content of the design. `is_shown` is false while the marketplace still
     /// shows the old version.
     void expected_listing_changed(const SentListing& listing, bool is_shown);
-    /// Emitted when the run has succeeded. `action` is null if the design was already up to date, so that nothing was
-    /// saved. `edit_url` is null if it is unknown.
+    /// Emitted when the run has succeeded. `action` is "Publish" or "Save Draft", or null if nothing was saved because
+    /// the design was already up to date. `edit_url` is null if it is unknown.
     void finished(const QString& message, const QString& action, const QString& edit_url);
     void error(FailureKind kind, const QString& message);
 
@@ -63,13 +63,13 @@ signals:
     /// submission.
     void about_to_submit(const SubmissionGuard& guard);
 
-    /// Emitted when the marketplace has responded, before the saved design is checked. The listing keeps `status` if
-    /// the run is interrupted during that check. Receivers keep a copy of the guard until they have stored the
-    /// response.
+    /// Emitted when the marketplace has responded or the wait for its response has timed out, before the saved design
+    /// is checked. The listing keeps `status` if the run is interrupted during that check. Receivers keep a copy of the
+    /// guard until they have stored the response.
     void response_received(const CardStatus& status, const QString& action, const QString& edit_url,
                            const SubmissionGuard& guard);
 
-    /// Emitted before `error` if the run has failed, but the marketplace has autosaved its new design as a draft.
+    /// Emitted before `error` if the run has failed, but the marketplace has autosaved the new design as a draft.
     void autosaved_draft_found(const QString& edit_url);
 
     /// Emitted when the saved design has been checked, before `finished` or `error`.

@@ -1,6 +1,6 @@
 /**
- * Closes an overlay that covers an element, such as a survey, if it has a close button. Returns an empty string if it
- * was closed, otherwise the text of its question about cookies, if there is one.
+ * Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Returns an empty
+ * string if the overlay was closed, otherwise the text of its question about cookies, if there is one.
  */
 export function closeOverlay(covered) {
   // Start with the element that is visible at the center of the covered one. The whole overlay is its outermost
@@ -10,9 +10,9 @@ export function closeOverlay(covered) {
   if (!overlay || overlay.contains(covered) || covered.contains(overlay)) return;
   while (!overlay.parentElement.contains(covered)) overlay = overlay.parentElement;
 
-  // The overlay may be an empty backdrop. The text is then in a separate dialog element.
   const isVisible = (element) => element.getClientRects().length > 0;
   const dialogs = [...document.querySelectorAll('dialog, [role="dialog"], [role="alertdialog"]')].filter(isVisible);
+  // If the overlay is only an empty backdrop, its text is in a separate dialog element.
   const lines = (overlay.innerText?.trim() ? [overlay] : dialogs).flatMap((element) => element.innerText.split("\n"));
   const question = lines.find((line) => /cookie|クッキー/i.test(line))?.trim();
 

@@ -160,8 +160,8 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
             try {
                 click(*element);
             } catch (const webdriver::WebDriverError& error) {
-                // The click has opened another page. Count it as successful, unless the new page contains the element,
-                // too.
+                // The click has probably opened another page. If that page doesn't contain the element, the next poll
+                // returns `clicked`, so the click counts as successful. Otherwise, the next poll clicks again.
                 if (error.is_page_left()) clicked = element;
                 throw;
             }

@@ -90,7 +90,7 @@ public:
     void set_timeout_handler(std::function<void()> explain) { on_timeout_ = std::move(explain); }
 
     /// Returns whether an error only means that the page isn't ready yet. A click that failed with such an error
-    /// had no effect, unless it has opened another page.
+    /// had no effect, unless the error was caused by a page or an alert that the click itself has opened.
     bool is_retryable(const webdriver::WebDriverError& error) {
         return wait(0).retryable_errors.contains(error.code());
     }
