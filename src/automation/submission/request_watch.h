@@ -15,7 +15,7 @@ struct PageRequest {
     qint64 byte_count = 0;          ///< size of the largest binary part of the body
     bool is_image = false;          ///< whether a part of the body has an image MIME type; file chunks have none
     bool contains_title = false;    ///< whether the body contains a title from the listing form
-    std::optional<int> status;      ///< HTTP status; nullopt while pending, 0 if there was no response
+    std::optional<int> status;      ///< HTTP status (401 if `was_redirected`); nullopt while pending, 0 if unanswered
     bool was_redirected = false;    ///< whether the request was redirected to a web page, such as the sign-in page
     bool reports_error = false;     ///< whether the response's JSON reports an error, whatever the HTTP status
     bool was_aborted = false;       ///< whether the page aborted the request before a response arrived
@@ -47,8 +47,8 @@ public:
     Requests all_requests() const;  ///< returns the requests in the order in which they were sent
     QList<PageRequest> requests() const { return all_requests().since; }
 
-    /// Returns whether the page may have sent requests that weren't recorded. Ignores those sent before the latest
-    /// RequestWatch was created.
+    /// Returns whether the page may have sent requests that weren't recorded. Call this only on the page's latest
+    /// RequestWatch: creating another one clears the browser's list of earlier requests.
     bool may_lack_requests() const;
 
     /// Deletes the logged requests of earlier pages. Call this after opening a listing's page, since earlier requests

@@ -58,7 +58,7 @@ function readBody(body) {
   return /^multipart/i.test(type) ? body.formData() : body.blob();
 }
 
-/** Returns whether the response's JSON reports an error, since some sites refuse a request with status 200. */
+/** Returns whether the response's JSON reports an error. Some sites send such errors with status 200. */
 function reportsError(json) {
   const error = json?.error || json?.errors;
   const hasError = Object(error) === error ? Object.keys(error).length > 0 : Boolean(error);
@@ -183,8 +183,8 @@ function watchOtherChannels() {
 
 /** Saves the requests for the next page in this tab. */
 function keepRequestsForNextPage() {
-  // Completes requests that have no final status yet: the browser may leave the page as soon as a response arrives,
-  // before this script has read it.
+  // Set the final status of all requests, since this page can't receive any more responses. `receivedStatus` belongs to
+  // a response that has arrived, but whose content hasn't been read yet.
   const finished = (request) => ({ ...request, status: request.status ?? request.receivedStatus ?? 0 });
   ignoreErrors(() => sessionStorage.setItem("sentRequests", JSON.stringify(allRequests().map(finished))));
   window.sentRequests = [];

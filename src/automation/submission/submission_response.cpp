@@ -19,15 +19,15 @@ SubmissionResponse::Kind kind_of(const PageRequest& request) {
 
 bool is_accepted(const PageRequest& request) { return kind_of(request) == SubmissionResponse::Accepted; }
 
-/// Returns whether the marketplace refused the request or reported an error. Returns false for a redirect to a web
-/// page, since that page may report a successful save.
+/// Returns whether the marketplace refused the request, either by its HTTP status or by an error in the response's
+/// JSON. Returns false for a redirect to a web page, since that page may report a successful save.
 bool is_clearly_refused(const PageRequest& request) {
     const SubmissionResponse::Kind kind = kind_of(request);
     return kind == SubmissionResponse::Refused || (kind == SubmissionResponse::Unclear && !request.was_redirected);
 }
 
-/// Returns whether the request looks like analytics: before the final click, the page has sent similar requests to the
-/// same address. Most sites send all their analytics to one address.
+/// Returns whether the request looks like analytics: a POST without a title, to an address that had already accepted
+/// such requests before the final click. Most sites send all their analytics to one address.
 bool is_analytics_request(const PageRequest& request, const QList<PageRequest>& before) {
     if (request.method != u"POST" || request.contains_title || !is_accepted(request)) return false;
     bool is_known = false;

@@ -36,11 +36,11 @@ public:
 
     bool proves_save() const { return proves_save_; }  ///< whether an accepted request certainly changed the listing
 
-    /// Returns whether the listing was accepted but a later request wasn't. The later request may have been meant to
-    /// publish the design: such a request may contain only the design's ID, not its title.
+    /// Returns whether the listing was accepted but a later request wasn't. The later request may be the one that
+    /// publishes the design, even if it doesn't contain the title: the design's ID may be enough.
     bool may_be_unpublished() const { return kind_ == Accepted && has_failed_later_; }
 
-    /// Returns whether no request was sent or answered during the last `time`.
+    /// Returns whether no relevant request was sent or answered during the last `time`.
     bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
 
 private:

@@ -38,14 +38,16 @@ bool is_at_new_address(const SubmissionObservation& observation) {
 /// Evaluates a submission for which no request was recorded.
 SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observation) {
     if (!observation.has_timed_out) return {};
-    // If some requests weren't recorded, the page may have sent the listing in one of them, so an edit must be checked
-    // later. If there is no confirmation to wait for, assume that the listing was sent.
+    // If some requests weren't recorded, the page may have sent the edit in one of them. Only a check of the saved
+    // design can confirm that.
     const bool needs_check = observation.may_lack_requests && observation.save.edits;
+    // If the page won't show a confirmation, waiting longer is useless: assume that it has sent the listing in an
+    // unrecorded request.
     if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
         return {.kind = SubmissionVerdict::Arrived, .may_be_signed_out = true, .needs_check = needs_check};
     if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
-    // Report a new design as ignored only if the page shows a message. Otherwise, the page may still be sending the
-    // listing unrecorded, and submitting it again could publish it twice.
+    // For a new design, report that the page has ignored the click only if the page shows a message. Otherwise, it may
+    // still be sending the listing in an unrecorded request, and a retry could publish it twice.
     if (!observation.save.edits && !observation.has_message) return {.may_be_signed_out = true};
     // If the site has autosaved the new draft, there may be nothing left to send. So this isn't necessarily a failure.
     const bool may_be_saved = !observation.save.edits && !observation.save.publishes && observation.was_autosaved;

@@ -11,8 +11,8 @@
 struct SubmissionObservation {
     /// Kind of confirmation that the page shows after a successful submission.
     enum Confirmation {
-        NoConfirmation,   ///< none, since the address won't change; only the marketplace's responses count
-        NewAddress,       ///< the browser opens the new design's address or another page
+        NoConfirmation,   ///< the page's address won't change, so only the marketplace's responses count
+        NewAddress,       ///< the browser's address changes to that of the new design or of the site's overview
         EndOfPublishing,  ///< the page shows the button that leads to the user's designs
     };
 
@@ -41,18 +41,18 @@ struct SubmissionVerdict {
         Arrived,  ///< the marketplace has accepted the design
         Ignored,  ///< the page has sent nothing after the final click
         Refused,  ///< the marketplace has refused the design or not confirmed it
-        Lost      ///< the connection was lost, or the marketplace reported a server error
+        Lost      ///< the connection was lost, the server reported an error, or the sign-in has expired
     };
 
     Kind kind = Open;
-    FailureKind failure = FailureKind::Unconfirmed;  ///< kind of failure, unless the marketplace accepted the design
+    FailureKind failure = FailureKind::Unconfirmed;  ///< failure to report if the submission can't be confirmed
     const char* reason = "";                         ///< error message; empty unless the submission has failed
 
     bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
     bool may_be_signed_out = false;  ///< whether an expired sign-in or a lost connection could explain this outcome
     bool needs_check = false;        ///< whether only a check of the saved design can confirm an edit
     bool has_ended = false;          ///< whether the page has confirmed the publication
-    bool refuses_listing = false;    ///< whether the marketplace clearly refused every request that contained the title
+    bool refuses_listing = false;    ///< whether the marketplace clearly refused the listing each time the page sent it
 
     bool has_arrived() const { return kind == Arrived; }
     bool is_failure() const { return kind > Arrived; }

@@ -13,9 +13,11 @@ namespace {
 constexpr int TOO_MANY_REQUESTS = 429;
 
 // Time limits for a file that the page sends in chunks.
-constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};        ///< longest pause between two chunks
-constexpr std::chrono::seconds ASSEMBLY_REQUEST_DELAY{3};  ///< longest wait until the page asks to join the chunks
-constexpr std::chrono::seconds ASSEMBLY_TIMEOUT{60};       ///< longest wait for a response, since some never arrive
+constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};        ///< pause after which no further chunk is expected
+constexpr std::chrono::seconds ASSEMBLY_REQUEST_DELAY{3};  ///< longest wait for the page's request to join the chunks
+/// Longest wait for a response while the marketplace joins the chunks. Some pages also send requests that are never
+/// answered.
+constexpr std::chrono::seconds ASSEMBLY_TIMEOUT{60};
 
 bool is_failure(std::optional<int> status) { return status && (*status == 0 || *status >= 400); }
 
@@ -27,8 +29,8 @@ std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qin
     std::chrono::milliseconds pause = std::chrono::milliseconds::max();
     for (const PageRequest& request : requests) {
         if (!request.status && request.method != u"GET" && request.age < ASSEMBLY_TIMEOUT) return std::nullopt;
-        if (!request.status || request.byte_count == 0)
-            continue;  // skip all but answered chunks; contains_file() would miss a small last chunk
+        // Count only answered chunks. Don't use contains_file() here, which would miss a small last chunk.
+        if (!request.status || request.byte_count == 0) continue;
         pause = std::min(pause, request.age);
         if (is_failure(request.status))
             failure = *request.status;
