@@ -40,16 +40,16 @@ namespace {
 
 constexpr std::chrono::seconds STORE_TIMEOUT{10};
 constexpr int CHECK_TIMEOUT_SECONDS = 10;  ///< how long to wait for each element of a saved design's page
-/// How long to wait until the page confirms that publishing has ended. The wait starts after the saved design has
-/// been checked.
+/// Maximum time to wait for the page to confirm that the design has been published. The wait starts after the saved
+/// design has been checked.
 constexpr int PUBLISHING_TIMEOUT_SECONDS = 20;
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
 Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_text(text::last(path, 50)); }
 
 /// Derives the listing's status from the marketplace's response, before the saved design is checked. An edit counts as
-/// successful only if the page confirms that publishing has ended. Otherwise, the page may have refused the edit with a
-/// message that the program doesn't recognize.
+/// successful only if the page confirms that the design has been published. Otherwise, the page may have refused the
+/// edit with a message that the program doesn't recognize.
 CardStatus status_after_response(const SubmissionVerdict& verdict, bool is_edit) {
     const bool is_confirmed = is_edit ? verdict.has_ended : !verdict.relies_on_address;
     if (verdict.has_arrived() && is_confirmed) return CardStatus::Success;
@@ -57,8 +57,8 @@ CardStatus status_after_response(const SubmissionVerdict& verdict, bool is_edit)
                                                                             : CardStatus::Unconfirmed;
 }
 
-/// Waits until the page confirms the end of publishing. Returns false on timeout or if the page or the browser was
-/// closed.
+/// Waits until the page confirms that the design has been published. Returns false on timeout or any other error, for
+/// example if the browser was closed.
 bool wait_for_end_of_publishing(RunContext& run) {
     try {
         return run.wait_for(
@@ -222,8 +222,8 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
     if (submission.has_no_changes) return end_without_save(run, submission, entered);
     const DesignCheck check = check_design(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, check);
-    // The page may report a problem although it has saved the design. Warn only if the check of the saved design hasn't
-    // disproved the problem.
+    // The page may report a problem although it has saved the design. Don't warn if the check of the saved design has
+    // found that all is well.
     if (!submission.verdict.has_arrived() && (failure_kind || check.is_critical()) && !run.is_cancelled())
         run.log.warn(submission.problem);
     // If the page still shows the old version, the edit remains unconfirmed, so that the next run can submit it again.
