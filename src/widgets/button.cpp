@@ -17,7 +17,7 @@ namespace {
 constexpr QChar GAP = u' ';
 }  // namespace
 
-/// Returns whether to add a space between icon and text, because Qt leaves only 2 pixels in buttons with a style sheet.
+/// Returns whether the button needs a space between icon and text. With a style sheet, Qt leaves only 2 pixels there.
 bool Button::needs_gap() const { return !icon().isNull() && !text().isEmpty() && !text().startsWith(GAP); }
 
 QSize Button::size_with_text() const {

@@ -13,7 +13,7 @@ public:
 
     void set_text_shown(bool is_shown);  ///< shows or hides the text; a hidden text becomes the default tooltip
     bool is_text_shown() const { return is_text_shown_; }
-    int width_of_text() const;  ///< width saved by hiding the text; 0 if the whole button is hidden
+    int width_of_text() const;  ///< width saved by hiding the text; 0 if the button is hidden and takes up no room
 
 protected:
     void initStyleOption(QStyleOptionButton* option) const override;
@@ -28,14 +28,14 @@ private:
     bool is_text_shown_ = true;
 };
 
-/// Parameters of make_button(), which gives each push button the hand cursor and a name for screen readers.
+/// Parameters of make_button(), which creates a push button with the hand cursor.
 struct ButtonParts {
     QString text = {};  ///< shown literally; "&" doesn't mark a shortcut
     QString icon = {};  ///< name of an icon in the icon font, such as "fa5s.copy"
     QString icon_color = AppConfig::LIGHT_TWO;
     QString glyph = {};                 ///< name of an icon to show as the text, so that the style sheet can color it
     QString object_name = {};           ///< name used in style sheets, such as "PrimaryButton"
-    QString name = {};                  ///< accessible name and default tooltip of a button without a text
+    QString name = {};                  ///< accessible name and default tooltip of a button without text
     QString tooltip = {};               ///< replaces `name` as the tooltip
     bool ignores_double_click = false;  ///< for actions that a double click must not trigger twice
 };

@@ -5,7 +5,7 @@
 #include <QMimeData>
 #include <QUrl>
 
-// Events are accepted before the signal is emitted, since a receiver may delete the label.
+// Each handler emits its signal last, since a receiver may delete the label.
 
 ClickableLabel::ClickableLabel(QWidget* parent) : QLabel(parent) { setCursor(Qt::PointingHandCursor); }
 

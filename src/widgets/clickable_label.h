@@ -2,7 +2,6 @@
 
 #include <QLabel>
 
-/// Label that can be clicked like a link.
 class ClickableLabel : public QLabel {
     Q_OBJECT
 

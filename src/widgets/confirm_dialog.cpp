@@ -40,7 +40,7 @@ QDialogButtonBox* ConfirmDialog::create_buttons(const QString& confirm_text, con
     QPushButton* cancel = make_button({.text = cancel_text, .object_name = u"CancelButton"_s});
     box->addButton(confirm, QDialogButtonBox::AcceptRole);
     box->addButton(cancel, QDialogButtonBox::RejectRole);
-    // The action cannot be undone, so the Enter key that opened the dialog must not also confirm it.
+    // The Enter key that opened the dialog must not also confirm the action, which may be impossible to undo.
     cancel->setDefault(true);
     cancel->setFocus();
     connect(box, &QDialogButtonBox::accepted, this, &QDialog::accept);

@@ -10,7 +10,7 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
-/// Question before an action that cannot be undone.
+/// Question before an action with serious consequences, such as a deletion.
 class ConfirmDialog : public QDialog {
     Q_OBJECT
 

@@ -55,11 +55,11 @@ void CustomMessageBox::paintEvent(QPaintEvent*) {
     style()->drawPrimitive(QStyle::PE_Widget, &panel, &painter, this);
 }
 
-/// Makes each button at least as wide as its text. Otherwise, the layout might shrink it to the minimum width in the
-/// style sheet.
 void CustomMessageBox::showEvent(QShowEvent* event) {
     for (const QString& name : {u"qt_msgbox_label"_s, u"qt_msgbox_informativelabel"_s})
         if (auto* const label = findChild<QLabel*>(name)) DialogText(label->text()).show_in(*label);
+    // Makes each button at least as wide as its text. Otherwise, the layout might shrink it to the minimum width in the
+    // style sheet.
     for (QAbstractButton* const button : buttons()) {
         button->ensurePolished();
         button->setMinimumWidth(button->sizeHint().width());

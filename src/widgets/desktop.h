@@ -12,7 +12,7 @@ class QWidget;
 struct FilePrompt {
     QWidget* parent = nullptr;
     QString title;
-    QString start = {};   ///< initial folder or proposed file; empty for the system's default
+    QString start = {};   ///< initial folder or proposed file; empty for Qt's default folder
     QString filter = {};  ///< such as "PNG Files (*.png)"
 };
 

@@ -45,8 +45,8 @@ QString fill_pattern(const QString& pattern, const QStringList& values) {
     return result;
 }
 
-/// Joins the last two words of each paragraph with a non-breaking space, so that no word stands alone on a line. Long
-/// words, such as paths, must remain wrappable.
+/// Joins the last two words of each paragraph with a non-breaking space, so that no word stands alone on the last line.
+/// Long words, such as paths, must remain wrappable.
 QString join_last_words(const QString& text) {
     constexpr qsizetype MAX_WORD_LENGTH = 15;
     QStringList paragraphs = text.split(u'\n');

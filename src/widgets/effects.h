@@ -5,10 +5,10 @@
 class QPainter;
 class QWidget;
 
-/// Adds the theme's shadow to a widget, replacing any other effect.
+/// Adds a shadow in the theme's color to a widget, replacing any other effect.
 void apply_shadow(QWidget* widget, int blur_radius = 20, int x_offset = 0, int y_offset = 5);
 
-/// Paints the theme's shadow of a rectangle by stretching a small cached image.
+/// Paints a rectangle's shadow in the theme's color by stretching a small cached image.
 void paint_shadow(QPainter& painter, const QRect& rect, int blur_radius = 20);
 
 /// Blur effect that ends at the widget's edges and doesn't touch neighboring widgets.

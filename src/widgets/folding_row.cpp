@@ -29,15 +29,15 @@ int FoldingRow::width_without_texts(const QLayout& group) const {
     return width;
 }
 
-/// Returns the width of the wider group without button texts. The layout's own minimum width must not apply: it has
-/// room for both groups side by side, so the row would never become narrow enough to fold.
+/// Allows the row to be as narrow as its wider group without button texts. The layout's own minimum width must not
+/// apply: it has room for both groups side by side, so the row would never become narrow enough to fold.
 QSize FoldingRow::minimumSizeHint() const {
     const int widest = std::max(width_without_texts(*first_), width_without_texts(*second_));
     return {widest + margins_width(), QFrame::minimumSizeHint().height()};
 }
 
-/// Adjusts the row when its size or contents change. Skips invisible rows, because measuring their widgets would apply
-/// the widgets' styles, which account for a tenth of the memory that a thousand cards use.
+/// Adjusts the row when its size or contents change. Skips invisible rows to save memory: measuring a widget applies
+/// its style. In a long list of cards, these styles would take up a tenth of the memory.
 bool FoldingRow::event(QEvent* event) {
     const bool may_change =
         event->type() == QEvent::Show || event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest;

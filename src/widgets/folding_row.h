@@ -15,7 +15,7 @@ public:
 
     QSize minimumSizeHint() const override;
 
-    bool has_room_for_texts() const;  ///< whether all button texts fit into a single line
+    bool has_room_for_texts() const;  ///< whether both groups fit side by side with all button texts
 
 protected:
     bool event(QEvent* event) override;

@@ -51,7 +51,7 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
 
 void ImportProgressDialog::offer_cancel() {
     auto* const button = cancel_button_ = new QPushButton(u"Cancel"_s, this);
-    button->setFocusPolicy(Qt::NoFocus);  // prevents cancelling by accident with a key
+    button->setFocusPolicy(Qt::NoFocus);  // otherwise, an accidental Space or Enter would cancel the task
     button->setCursor(Qt::PointingHandCursor);
     button->setFont(font_of(10, QFont::Normal));
     button->setStyleSheet(

@@ -3,8 +3,8 @@
 #include <QDialog>
 #include <QTimer>
 
-/// Round window with the progress of a long task: a percentage in a ring, and an arc that keeps turning. The user can
-/// close it only after offer_cancel() has been called, since the page below must not change while the task is running.
+/// Round window with the progress of a long task: a percentage in a ring, and an arc that keeps turning. It blocks the
+/// page below until the task has finished. The user can't close it, but can cancel the task after offer_cancel().
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 

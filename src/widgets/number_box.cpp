@@ -24,7 +24,7 @@ NumberBox::NumberBox(double minimum, double maximum, int decimals, const QString
 
 // --- Parsing and validation ------------------------------------------------------------------------------------------
 
-/// Returns the typed number, or std::nullopt if the text isn't a number. If the box shows a special text instead of its
+/// Returns the typed number, or std::nullopt if the text is invalid. If the box shows a special text instead of its
 /// minimum, an empty text stands for the minimum.
 std::optional<double> NumberBox::parse(const QString& text) const {
     const QString number = without_suffix(text).trimmed();
@@ -85,7 +85,7 @@ bool NumberBox::event(QEvent* event) {
     if (is_key && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && lineEdit()->isModified()) {
         if (event->type() == QEvent::KeyPress) {
             revert_edit();
-            selectAll();  // lets the user replace the number by typing, as after Enter
+            selectAll();  // lets the user replace the number by typing, just as after pressing Enter
         }
         event->accept();
         return true;
@@ -126,7 +126,7 @@ void NumberBox::focusOutEvent(QFocusEvent* event) {
 
 void NumberBox::hideEvent(QHideEvent* event) {
     if (event->spontaneous()) {
-        // The window was only minimized. QDoubleSpinBox would apply a half-typed number.
+        // The window was only minimized. Skips QDoubleSpinBox::hideEvent(), which would apply a half-typed number.
         QWidget::hideEvent(event);
         return;
     }
@@ -135,7 +135,7 @@ void NumberBox::hideEvent(QHideEvent* event) {
 
 void NumberBox::showEvent(QShowEvent* event) {
     if (event->spontaneous()) {
-        // The minimized window was restored. QDoubleSpinBox would replace the typed text with the old number.
+        // The minimized window was restored. Skips QDoubleSpinBox::showEvent(), which would discard the typed text.
         QWidget::showEvent(event);
         return;
     }

@@ -11,7 +11,7 @@ class Page : public QWidget {
 public:
     using QWidget::QWidget;
 
-    /// Returns whether closing now could lose work. The window then calls confirm_close() first.
+    /// Returns whether closing now could lose work. If so, the window calls confirm_close() before it closes.
     virtual bool has_unsaved_work() const { return false; }
     virtual bool confirm_close() { return true; }  ///< asks about unsaved work; returns false to keep the window open
 
@@ -24,7 +24,7 @@ public:
     enum class CloseReason { ByUser, BySystem };  ///< BySystem: closed by a log-off or signal, without asking the user
 
     /// Saves the page's unsaved changes, continuing after failures. Returns a one-line message for the user for each
-    /// kind of data that could not be saved.
+    /// kind of data that could not be saved. Called again if the user chooses to retry.
     virtual QStringList save(CloseReason /*reason*/) { return {}; }
     virtual void prepare_for_shutdown() {}  ///< stops running tasks while the window is still visible
 
@@ -32,8 +32,8 @@ protected:
     virtual void visited() {}   ///< called when the user opens this page
     virtual void restored() {}  ///< called when the minimized window is shown again with this page
 
-    /// Finishes all numbers that are still being typed: applies them if the user closes the window, otherwise restores
-    /// the previous numbers. Called by save().
+    /// Ends editing in all number fields: applies the typed numbers if the user closes the window, otherwise restores
+    /// the previous ones. For implementations of save().
     void finish_typing(CloseReason reason);
 
     void showEvent(QShowEvent* event) final;

@@ -2,7 +2,7 @@
 
 #include "widgets/number_box.h"
 
-/// Control with a minus and a plus button, which lower or raise a group of prices by a whole number.
+/// Number field between a minus and a plus button, which lower or raise a group of prices by the entered number.
 class PriceStepper : public QWidget {
     Q_OBJECT
 

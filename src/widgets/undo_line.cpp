@@ -74,7 +74,7 @@ UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
 
 /// Requests the undo. If `step` isn't empty, first asks the user to confirm that step by pressing Ctrl+Z again.
 void UndoLine::undo_or_confirm(QString step) {
-    if (step.isEmpty() && isHidden()) step = next_;  // the user must confirm a step that isn't shown
+    if (step.isEmpty() && isHidden()) step = next_;  // the user can't see what would be undone, so ask first
     if (step.isEmpty()) {
         emit undo_requested();
         return;

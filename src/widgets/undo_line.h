@@ -15,7 +15,7 @@ class UndoLine : public QFrame {
 
 public:
     /// Function that returns the description of the next undo step if Ctrl+Z must ask before undoing it, otherwise an
-    /// empty string.
+    /// empty string. It must not ask again when the user confirms by pressing Ctrl+Z a second time.
     using UndoConfirmation = std::function<QString()>;
 
     explicit UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm);
@@ -46,6 +46,6 @@ private:
     QLabel* const text_;
     QPushButton* const undo_btn_;
     class QTimer* const hide_timer_;
-    QString next_;  ///< description of the step that Ctrl+Z undoes next; if the line is hidden, Ctrl+Z first asks
+    QString next_;  ///< description of the step to confirm if Ctrl+Z is pressed while the line is hidden
     bool is_asking_ = false;
 };

@@ -8,7 +8,7 @@ namespace {
 class WheelGuard : public QObject {
 public:
     WheelGuard(QWidget* control, bool allows_focused) : QObject(control), allows_focused_(allows_focused) {
-        // Prevents the wheel from focusing the control. Qt would do so before it calls the event filter.
+        // Prevents the wheel from focusing the control, which Qt would do before it calls the event filter.
         if (control->focusPolicy() == Qt::WheelFocus) control->setFocusPolicy(Qt::StrongFocus);
         control->installEventFilter(this);
     }

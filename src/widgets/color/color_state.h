@@ -22,7 +22,7 @@ struct CmykNumbers {
     friend bool operator==(const CmykNumbers&, const CmykNumbers&) = default;
 };
 
-/// Selected color, with the numbers shown in the dialog's fields. A number changes only together with the color
+/// Selected color, with the numbers shown in the color dialog's fields. A number changes only together with the color
 /// component that it describes. Recalculating all numbers would lower many typed percentages by one, because of
 /// rounding.
 class ColorState {

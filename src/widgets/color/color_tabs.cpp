@@ -20,7 +20,7 @@ QSpinBox* create_spinbox(int min_val, int max_val) {
     return box;
 }
 
-/// Validator that limits the text to eight digits and an optional "#", which colors copied from web pages have.
+/// Validator that limits the text to eight characters after an optional "#", which colors copied from web pages have.
 class HexLength : public QValidator {
 public:
     using QValidator::QValidator;

@@ -4,7 +4,7 @@
 #include <QImage>
 #include <QWidget>
 
-/// Square with all colors of one hue. Saturation increases to the right, brightness to the top.
+/// Square that shows all shades of one hue. Saturation increases to the right, brightness upward.
 class ColorWheel : public QWidget {
     Q_OBJECT
 

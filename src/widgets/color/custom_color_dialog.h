@@ -22,7 +22,7 @@ class RGBTab;
 std::optional<QColor> choose_color(QWidget* parent, const QColor& initial);
 
 /// Color dialog with several views of one color: a square and sliders for the mouse, and fields for RGB, HSV, CMYK and
-/// hexadecimal numbers. A change in one view updates the ColorState, which then updates all views.
+/// hexadecimal numbers. A change in one view updates the ColorState, from which the dialog then updates all views.
 class CustomColorDialog : public QDialog {
     Q_OBJECT
 
