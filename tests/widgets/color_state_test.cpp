@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-/// Returns all numbers that the color dialog's tabs show for a color, in one line.
+/// Returns the HSV, CMYK, opacity and hexadecimal numbers of a color in one line.
 static QString to_text(const ColorState& state) {
     const auto& [hue, saturation, value] = state.hsv();
     const auto& [cyan, magenta, yellow, black] = state.cmyk();

@@ -84,7 +84,7 @@ TEST_F(DeferredDialogs, AcceptInputAfterBlockedEventLoop) {
                 10));
             dialog.close();
         });
-        QThread::msleep(1200);  // simulates a busy computer: the timer above and the dialog's own one expire together
+        QThread::msleep(1200);  // simulates a busy computer: the timer above and the dialog's input block end together
         EXPECT_TRUE(wait_for([&dialog] { return !dialog.isVisible(); }));
         return dialog.result();
     };
