@@ -393,7 +393,7 @@ void AutomationQueue::remove_settled_card(Card* card) {
     finish_if_empty();
 }
 
-/// Finishes the queue if its last listing was removed while it was paused or waiting for texts.
+/// Finishes the queue if its last listing was removed while the queue was paused or waiting for texts.
 void AutomationQueue::finish_if_empty() {
     if ((pause_->is_on() || is_waiting_for_texts_) && !has_tasks()) resume_automation();
 }

@@ -60,7 +60,7 @@ public:
 
 signals:
     void state_changed();              ///< emitted at most once per event loop iteration
-    void checking(bool is_under_way);  ///< emitted when the checks before a run start or end; they may take seconds
+    void checking(bool is_under_way);  ///< emitted when the pre-run checks start or end; they may take seconds
     void run_all_started();
     void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
     /// Emitted if a run couldn't start because the card lacks a template or texts. `missing` is NoTemplate or
@@ -80,7 +80,7 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    /// Marks cards as successful after their differences have turned out to be quirks of the marketplace.
+    /// Marks listings as successful if their designs differ from what was submitted only in the marketplace's quirks.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& reported);
     void pause_for_marketplace();
@@ -120,7 +120,7 @@ private:
     OutcomeEvaluator evaluator_;
     QueueTally tally_;
     QTimer next_card_timer_;
-    QTimer typing_timer_;  ///< polls whether the user is still typing texts that the queue waits for
+    QTimer typing_timer_;  ///< polls whether the user is still typing in a card that the queue waits for
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;

@@ -130,7 +130,7 @@ void CardRunner::release(int run) {
     for (CardRun& later : open_runs_) {
         if (later.card != card) continue;
         is_last_run = false;
-        // The later run started before this run's result was known, so update its copy of the design.
+        // The card's other run started before this run's result was known, so update its copy of the design.
         if (later.record.design.edit_url == card->design().edit_url) later.record.design = card->design();
     }
     if (!is_last_run) return;

@@ -27,11 +27,11 @@ struct CardRun {
     QPointer<Card> card;
     bool is_edit_mode = false;
     bool publishes = false;
-    bool is_late = false;              ///< the run was aborted before it reported its result
+    bool is_late = false;              ///< the result arrived after the run had been aborted
     bool was_about_to_submit = false;  ///< the listing may have been submitted, so report a failure even after an abort
-    QStringList warnings = {};         ///< describes parts of the card that the run couldn't apply
+    QStringList warnings = {};         ///< messages about parts of the card that the run couldn't apply
     CardRecord record = {};            ///< card and design at the start of the run
-    SentListing listing = {};          ///< content of the design if the whole upload succeeds
+    SentListing listing = {};          ///< content that the design should have after the run
     CardStatus response = {};          ///< outcome of the submission; None until the marketplace responds
     bool is_shown = true;              ///< false while the marketplace still shows the previous version
     DesignCheck check = {};

@@ -10,8 +10,7 @@
 #include <functional>
 
 /// Reports of failed runs. Every failure is written to the Automation Log. A failure that pauses the queue also opens a
-/// message. Of the other failures, only the first one opens a message: otherwise, a hundred cards could open a hundred
-/// dialogs.
+/// message. Other failures open one only the first time: otherwise, a hundred cards could open a hundred dialogs.
 class FailureReports {
 public:
     /// Callback that shows a message. `cards` are those whose final outcome the message reports; empty if they will run
@@ -25,8 +24,8 @@ public:
     void forget(const QList<Card*>& cards);  ///< excludes deleted cards from the final message
     void forget_unconfirmed(Card* card);  ///< omits the card from the final message, since another message reports it
 
-    /// Shows a message that lists the listings that may have been submitted, and those that the marketplace shows
-    /// differently than submitted.
+    /// Shows the user which listings may have been submitted, and which ones differ on the marketplace from what was
+    /// submitted.
     void on_queue_finished();
 
 private:
@@ -36,6 +35,7 @@ private:
     /// Whether a missing login or browser was reported. Reset after each queue, since users may fix the setup and try
     /// again.
     bool has_shown_setup_help_ = false;
-    /// Whether any other failure has opened a message. Never reset, since each card shows its own failure, too.
+    /// Whether a message has reported a failed listing, except for a missing login or browser. Never reset, since each
+    /// card also shows its own failure.
     bool has_shown_error_ = false;
 };

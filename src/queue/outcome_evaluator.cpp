@@ -15,7 +15,7 @@ bool may_have_been_published(const CardRun& run) { return run.publishes && run.r
 
 }  // namespace
 
-// --- Saved -----------------------------------------------------------------------------------------------------------
+// --- Successful runs -------------------------------------------------------------------------------------------------
 
 KnownDesign OutcomeEvaluator::design_after(const CardRun& run, const QString& action, const QString& edit_url) {
     const KnownDesign& before = run.record.design;
@@ -57,7 +57,7 @@ QStringList OutcomeEvaluator::notable_facts(const CardRun& run) const {
     return notes;
 }
 
-// --- Failed ----------------------------------------------------------------------------------------------------------
+// --- Failed runs -----------------------------------------------------------------------------------------------------
 
 std::optional<RunFailure> OutcomeEvaluator::classify_failure(const CardRun& run, const RunFailure& failure,
                                                              const QList<Card*>& waiting) {

@@ -19,9 +19,10 @@ public:
     struct Outcome {
         CardStatus status;
         KnownDesign design = {};
-        QString note = {};                        ///< details for the user
-        QList<CardRun> explained_runs = {};       ///< runs whose differences are quirks of the marketplace
-        bool is_marketplace_unavailable = false;  ///< the queue must pause, because other listings would fail, too
+        QString note = {};  ///< details for the user
+        /// Runs, including earlier ones, whose designs differ from what was submitted only in the marketplace's quirks.
+        QList<CardRun> explained_runs = {};
+        bool is_marketplace_unavailable = false;  ///< other listings would fail, too, so the queue must pause
     };
 
     OutcomeEvaluator(QSettings& settings, const RunEligibility& eligibility)

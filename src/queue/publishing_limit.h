@@ -9,8 +9,9 @@
 /// reached, but also for a faulty listing or template, so a single failure proves nothing.
 class PublishingLimit {
 public:
-    /// Records a failure and returns whether the limit is reached: two listings in a row failed with the same message.
-    /// If listings with other templates are waiting, the two must have different templates.
+    /// Records a failure. Returns true if the marketplace's publishing limit has probably been reached: two listings in
+    /// a row failed with the same message. If listings with other templates are waiting, the two must have different
+    /// templates.
     bool record_failure(const RunFailure& failure, const QString& template_id, const QStringList& waiting_templates);
     void reset() { last_message_.clear(); }  ///< forgets the last failure, after a success or at the end of the queue
 

@@ -36,7 +36,7 @@ void QueueTally::record(const Card& card, const CardStatus& status) {
     if (status.kind() == CardStatus::Cancelled) cancelled_.insert(card.id);
 }
 
-/// Records the missing file of a skipped listing. Ignores listings that never had an image, since the user hasn't
+/// Records the missing file of a skipped listing. Ignores listings for which no image is chosen, since the user hasn't
 /// finished them.
 void QueueTally::record_missing_image(const Card& card) {
     if (const QString& image = card.artwork(ArtworkSide::Front); !image.isEmpty())

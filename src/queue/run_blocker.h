@@ -7,13 +7,13 @@
 struct RunBlocker {
     enum Kind {
         None,
-        InQueue,           ///< the card is waiting or running, or has had its turn in the current queue
+        InQueue,           ///< the card is queued or running, or can't be queued until the current queue has finished
         AwaitsTexts,       ///< a service or the user is still writing texts, so other cards run first
         OutdatedTexts,     ///< a service has failed to deliver new texts, so the card still has the old ones
         UnapprovedDraft,   ///< the user hasn't approved turning the published design into a draft
-        UnapprovedOffers,  ///< the user hasn't approved selling products or countries that aren't in the template
+        UnapprovedOffers,  ///< the user hasn't approved the draft's products or countries that its template lacks
         Uploaded,
-        Unconfirmed,      ///< the listing may already have been submitted, or its Design ID was removed while it waited
+        Unconfirmed,      ///< the outcome of a submission is unknown, or the Design ID was removed while queued
         NoArtwork,        ///< the image file of a new listing is missing
         UnusableArtwork,  ///< the marketplace would reject an artwork file
         NoTemplate,

@@ -15,14 +15,15 @@ namespace run_checks {
 /// Call this on the `pictures` pool: a network folder can take seconds to respond.
 RunBlocker check_artworks(const CardRecord& record);
 
-/// Returns the first language without a Brand or Title, or English if the card is complete.
+/// Returns the index of the first required language whose Brand or Title is missing, or English if the card is
+/// complete.
 int language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// Returns one line for each language without a Brand or Title.
+/// Returns one line for each required language whose Brand or Title is missing.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// Returns everything that a worker needs except the login. Call this only for a card that can run. Throws
-/// std::runtime_error if the template relies on the user's default prices and they can't be read.
+/// Returns everything that a worker needs except the login and the known quirks. Call this only for a card that can
+/// run. Throws std::runtime_error if the template relies on the user's default prices and they can't be read.
 CardJob make_job(const Card& card, const Templates& templates, UserCatalog& catalog, const QSettings& settings);
 
 }  // namespace run_checks

@@ -116,7 +116,7 @@ RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
 }
 
 /// Returns why a service has failed to deliver new texts for the card; empty if it hasn't failed. Checks only the
-/// languages that will be uploaded, or all languages if the template has no country.
+/// languages that will be uploaded, or all languages for "Custom settings" and for a template without countries.
 QString RunEligibility::find_undelivered_texts(const Card& card) const {
     QStringList languages;
     for (const TemplateFacts::Need& need : needed_texts(card)) languages.append(need.language);
@@ -287,7 +287,7 @@ OrderedMap<QStringList> RunEligibility::unapproved_offers(const Card& card) cons
     if (!publishes() || !design.may_be_draft() || !has_template) return {};
     OrderedMap<QStringList> offers;
     QStringList products = design.sent.offers.keys();
-    products.sort();  // ensures that drafts with the same offers have the same text, so that messages can group them
+    products.sort();  // lets extra_offers_text() group drafts with the same offers
     for (const QString& product : products) {
         const QStringList expected = template_facts(card).offers.value(product) + approved_offers_.value(product);
         QStringList markets = design.sent.offered_markets(product);

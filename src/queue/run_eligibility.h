@@ -37,9 +37,9 @@ public:
     QueueQuestion question_about(Card& card) const;  ///< question before a single run; has no text if none is needed
     QString confirmation_text(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
     void record_approval(const QList<Card*>& cards);  ///< remembers what the user has confirmed for these cards
-    void clear_approvals();  ///< called when the queue is empty, since approvals apply to one queue only
+    void clear_approvals();  ///< called when the queue has ended, since the next one needs new approvals
 
-    int language_to_complete(const Card& card) const;      ///< first language without a Brand or Title
+    int language_to_complete(const Card& card) const;      ///< first language whose Brand or Title is missing
     QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
     /// Callback that receives the checked cards. Cards that have since been deleted, or uploaded by another computer,
@@ -59,8 +59,9 @@ public:
     QString cards_to_check_text(const QList<Card*>& cards) const;
 
 signals:
-    void checking(bool is_under_way);  ///< emitted when the checks before a run start or end; they may take seconds
-    /// Emitted if folders with artwork, such as network folders, don't respond.
+    void checking(bool is_under_way);  ///< emitted when the pre-run checks start or end; they may take seconds
+    /// Emitted after checking(false) if folders with artwork, such as network folders, don't respond. `folders`
+    /// contains one path per line.
     void folders_unresponsive(const QString& folders);
 
 private:
@@ -86,8 +87,8 @@ private:
     QString describe_uploaded(const QList<Card*>& cards) const;
     QString resubmission_text(const QList<Card*>& cards) const;
     QString extra_offers_text(const QList<Card*>& cards) const;
-    /// Returns a text with one line for each reason why cards can't run: first the reasons in `first`, then changes
-    /// that haven't been uploaded, then the reasons in `rest`.
+    /// Returns a text with one line for each reason why cards can't run: first for the reasons in `first`, then for
+    /// those in `rest`. A line between them lists the cards with changes that haven't been uploaded.
     QString list_cards(const QList<Card*>& cards, const QList<RunBlocker::Kind>& first,
                        const QList<RunBlocker::Kind>& rest = {}) const;
 
@@ -101,6 +102,6 @@ private:
     QSet<const Card*> approved_resubmissions_;  ///< cards that may run again although they may have been submitted
     bool are_draft_edits_approved_ = false;     ///< whether the user has approved saving edited drafts as drafts
     OrderedMap<QStringList> approved_offers_;   ///< markets outside the template that the user has approved, by product
-    QHash<const Card*, int> pending_checks_;    ///< numbers of the pending checks, by card; the key is null for Run All
+    QHash<const Card*, int> pending_checks_;    ///< ID of each card's pending check; a null key stands for Run All
     int last_check_ = 0;
 };

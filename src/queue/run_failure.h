@@ -21,8 +21,8 @@ struct RunFailure {
         return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
     }
 
-    /// Returns whether the queue must pause, since every other listing would fail, too. Retrying a wrong password could
-    /// even lock the account.
+    /// Returns whether every other listing would fail, too, so that the queue must pause. Retrying a wrong password
+    /// could even lock the account.
     bool pauses_queue() const {
         switch (kind) {
             case FailureKind::LoginRefused:

@@ -140,14 +140,14 @@ void RunRequests::check_single(Card& card, const QMap<int, QString>& undelivered
         ask(question, [=] { check_again(question.text); });
         return;
     }
-    // By clicking, the user has accepted the old texts in place of undelivered ones. This doesn't cover texts that a
-    // service has failed to deliver since the click.
+    // By clicking the run button, the user has accepted the old texts in place of undelivered ones. This doesn't cover
+    // texts that a service has failed to deliver since then.
     if (card.missing_texts() == undelivered) card.accept_existing_texts();
     card.accept_new_design();
     emit single_ready(&card);
 }
 
-// --- The user --------------------------------------------------------------------------------------------------------
+// --- Messages and questions ------------------------------------------------------------------------------------------
 
 void RunRequests::refuse(Card& card, const RunBlocker& blocker) {
     if (blocker.kind == RunBlocker::NoArtwork || blocker.kind == RunBlocker::UnusableArtwork)

@@ -42,9 +42,9 @@ private:
     void check_run_all(const QList<Card*>& candidates);
     void confirm_run_all(const QList<Card*>& ready);
     void start_run_all(const QList<Card*>& ready);
-    /// Emits `single_ready` if nothing blocks the card and the user confirms all questions. `undelivered` contains the
-    /// languages for which a service had failed to deliver texts before the click, with the reasons. `confirmed` is the
-    /// text of the question that the user has already confirmed.
+    /// Emits `single_ready` if nothing blocks the card and the user agrees to run it. `undelivered` contains the
+    /// languages for which a service had failed to deliver texts before the user clicked the run button, with the
+    /// reasons. `confirmed` is the text of the question to which the user has already agreed.
     void check_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed = {});
     void refuse(Card& card, const RunBlocker& blocker);
     void respond_to_click(QueueMessage message);

@@ -8,18 +8,18 @@
 #include <QSettings>
 
 /// Store of the marketplace's quirks: submitted values that it always shows differently, or not until days later. A
-/// difference becomes a quirk when three listings have it. From then on, it causes no warnings until the marketplace
-/// shows the value as submitted.
+/// difference becomes a quirk when three listings have it. From then on, listings with this difference count as
+/// successful, until the marketplace shows the value as submitted.
 class SiteQuirks {
 public:
     explicit SiteQuirks(QSettings& settings) : settings_(settings) {}
 
-    /// Updates the quirks according to the check of the run's saved design. Returns the runs whose differences have
-    /// turned out to be quirks.
+    /// Updates the quirks according to the check of the run's saved design. Returns the runs, including earlier ones,
+    /// whose saved designs are now known to differ from the submitted ones only in quirks.
     QList<CardRun> learn(const CardRun& run);
     bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
 
-    KnownQuirks known_quirks() const;  ///< passed to the next run, whose check of the saved design considers them
+    KnownQuirks known_quirks() const;  ///< the next run takes these into account when it checks the saved design
     void on_queue_finished() { unopened_.clear(); }
 
 private:
@@ -28,6 +28,7 @@ private:
     void forget(const ListingValue& quirk);
 
     QSettings& settings_;
-    QList<CardRun> differing_;      ///< runs whose differences may still turn out to be quirks, at most one per listing
+    /// Runs whose saved design differs from the submitted one, possibly because of a quirk; at most one per listing.
+    QList<CardRun> differing_;
     QHash<QString, int> unopened_;  ///< number of consecutive designs that couldn't be opened, by SaveKind::name()
 };
