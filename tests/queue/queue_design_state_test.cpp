@@ -107,7 +107,8 @@ public:
         SUBMIT_ACTION.write(page_->settings, u"draft"_s);
         return RunEligibility(page_->settings, page_->deck, page_->templates).may_unpublish(card());
     }
-    /// Returns the question that the user must confirm before this listing alone is saved as a draft or published.
+    /// Returns the question that the user is asked before a run of only this listing; empty if there is none. `action`
+    /// is "draft" or "publish".
     QString question(const QString& action) {
         SUBMIT_ACTION.write(page_->settings, action);
         return RunEligibility(page_->settings, page_->deck, page_->templates).question_about(card()).text;

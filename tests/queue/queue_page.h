@@ -74,13 +74,15 @@ public:
     void fail(const QString& message, FailureKind kind = FailureKind::Failed) const {
         emit signals_->error(kind, message);
     }
-    /// Announces the final click. Returns whether the queue stores the submission before the timeout.
+    /// Tells the queue that the run is about to submit the listing. The queue then tries to store the submission.
+    /// Returns whether the queue lets the run continue before the timeout.
     bool announce_submission() const {
         auto guard = std::make_shared<char>();
         emit signals_->about_to_submit(guard);
         return wait_for([&] { return guard.use_count() == 1; });
     }
-    /// Reports the marketplace's response. Returns whether the queue stores it before the timeout.
+    /// Reports the marketplace's response to the queue, which then tries to store it. Returns whether the queue lets
+    /// the run continue before the timeout.
     bool announce_response(const CardStatus& status, const QString& address) const {
         auto guard = std::make_shared<char>();
         emit signals_->response_received(status, u"Publish"_s, address, guard);
@@ -212,7 +214,7 @@ inline void put_picture(const QString& path) {
     picture.save(path);
 }
 
-/// Fixture with a stored login and a user who confirms every question.
+/// Fixture with a stored login and a simulated user who answers every question with yes unless the test changes that.
 class QueueTest : public testing::Test {
 protected:
     QueueTest() {

@@ -342,7 +342,7 @@ TEST_F(QueueStop, RemovesDeletedCardAfterItsRun) {
     EXPECT_EQ(page.queue.state(), State::Paused) << "a deletion doesn't resume the queue";
     page.queue.on_run_all_clicked();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
-    page.deck.unload();  // unloads the list, after which the queue must not show its final message
+    page.deck.unload();  // from now on, the queue must not show its final message
     page.worker(2).succeed();
     EXPECT_TRUE(becomes_idle());
     EXPECT_TRUE(user.dialogs.isEmpty());

@@ -73,7 +73,7 @@ TEST_F(QueueStore, PrefersResultOfRunToStoredDesign) {
     EXPECT_EQ(message_of(u"Run All?"_s), u"#2 was uploaded before, and will be uploaded again as a new design."_s);
 }
 
-/// A listing from a restored backup may have other texts and another template than when it was uploaded.
+/// A listing from a restored backup may have different texts and a different template than when it was uploaded.
 TEST_F(QueueStore, AsksBeforeResubmittingRestoredListing) {
     for (int i = 0; i < 2; ++i) page.add_card();
     ASSERT_EQ(page.saver.write_all(), QString());

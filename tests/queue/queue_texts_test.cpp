@@ -105,7 +105,8 @@ TEST_F(QueueTexts, SkipListingIfNewTextsAreMissing) {
         ASSERT_TRUE(has_answer(card));
         if (since) since(card);
         now += std::chrono::seconds(30);  // long enough for typing to count as finished
-        page.queue.on_run_all_clicked();  // pauses the queue; resuming it must not accept the old texts
+        // Pause and resume the queue. This must not count as the user's consent to upload the listing's old texts.
+        page.queue.on_run_all_clicked();
         page.queue.on_run_all_clicked();
         end_run(runs);
         if (!reason.isEmpty()) {

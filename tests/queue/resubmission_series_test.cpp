@@ -199,7 +199,8 @@ private:
         load();
     }
 
-    /// Uploads and deletes listings on the laptop, whose data folder is from the last sync.
+    /// Uploads listings on the seller's second computer, a laptop, and deletes some of them. The laptop's store is as
+    /// old as the last sync.
     void use_laptop() {
         if (!QFile::exists(laptop_)) return;
         DatabaseManager store(laptop_);
@@ -216,7 +217,7 @@ private:
             store.write(deletion);
         }
     }
-    /// Copies the data folder from the laptop to this computer, or vice versa.
+    /// Copies the store from one of the seller's two computers to the other, in a random direction.
     void sync() {
         if (below(2) == 0 && QFile::exists(laptop_)) {
             copy_from_laptop();
@@ -232,7 +233,7 @@ private:
         std::rename(QFile::encodeName(arriving).constData(), QFile::encodeName(AppPaths::DB_FILE()).constData());
         uploaded_ += uploaded_on_laptop_;
     }
-    /// Replaces the store with the laptop's copy, and does so again while the list is being written.
+    /// Copies the laptop's store to this computer twice, the second time while the program is writing its listings.
     void sync_during_write() {
         if (!QFile::exists(laptop_)) return;
         page_->saver.write_all();
