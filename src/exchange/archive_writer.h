@@ -34,5 +34,5 @@ private:
 
     zip* archive_ = nullptr;
     const Packing packing_;
-    QString reason_;  ///< why the archive could not be written; empty if there was no error
+    QString reason_;  ///< why writing to the archive's file failed; empty if it didn't
 };

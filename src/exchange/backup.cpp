@@ -54,7 +54,8 @@ public:
     const QString& path() const { return path_; }
 
 private:
-    /// Copies the database to `path`. Returns the reason for a failure; null on success.
+    /// Copies the database to `path`. Returns an error message; null on success. Throws a TaskFailure if the database
+    /// is locked or was saved by a newer version of the program, because another `path` wouldn't help.
     QString copy(const QString& cards_file, const QString& path) {
         try {
             copy_card_store(cards_file, path);
@@ -62,7 +63,7 @@ private:
             return {};
         } catch (const StoreUnavailable& error) {
             QFile::remove(path);
-            throw_unreadable(QString::fromUtf8(error.what()));  // database unavailable: another folder wouldn't help
+            throw_unreadable(QString::fromUtf8(error.what()));
         } catch (const std::exception& error) {
             QFile::remove(path);
             return QString::fromUtf8(error.what());
@@ -129,7 +130,7 @@ Backup::Backup(const QList<BackupItem>& items, const QStringList& private_settin
 
 void Backup::write(const QString& archive, const TaskControl& control) const {
     ArchiveWriter writer(archive);
-    std::optional<const CardsCopy> cards;  // its destructor deletes the copy that writer.finish() reads
+    std::optional<const CardsCopy> cards;  // must outlive writer.finish(), because its destructor deletes the copy
     if (!cards_file_.isEmpty())
         writer.add_file(QFileInfo(cards_file_).fileName(), cards.emplace(cards_file_, archive).path());
     for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);

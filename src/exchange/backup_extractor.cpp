@@ -63,7 +63,8 @@ void remove_untrusted_pictures(const QString& path, const TaskControl& control) 
     for (qsizetype i = 0; i < ids.size(); i += BATCH_SIZE) {
         QList<StoredCard> changed;
         for (StoredCard& card : store.load_cards(ids.mid(i, BATCH_SIZE))) {
-            control.throw_if_cancelled();  // for each card, since looking up the server of its picture can take seconds
+            // Check for each card: if its picture is on a server, resolving the server's name can take seconds.
+            control.throw_if_cancelled();
             if (card.data && remove_untrusted_pictures(*card.data, paths)) changed.append(card);
         }
         store.save_many_cards(changed);
@@ -88,8 +89,8 @@ void prepare_cards(const QString& path, const TaskControl& control) {
     if (QString reason; !files::move(safe_copy, path, &reason)) fail(reason);
 }
 
-/// Removes invalid lines from the restored settings in the file `path`, because such lines could crash QSettings. Then
-/// calls `adapt` to add this computer's own values.
+/// Removes invalid lines from the restored settings file `path`, whose content is `text`, because such lines could
+/// crash QSettings. Then calls `adapt` to add this computer's own values.
 void prepare_settings(const QString& path, const QByteArray& text, const restore::AdaptSettings& adapt) {
     const QByteArray lines = remove_invalid_lines(text);
     QString reason;

@@ -74,7 +74,8 @@ void replace_file(const QString& name) {
     if (QFileInfo::exists(unpacked)) move(unpacked, current);
 }
 
-/// Undoes replace_file(). `previous` is a file in old_folder(): the replaced file, or the marker for a missing one.
+/// Undoes replace_file(). `previous` is an entry of old_folder(): the file that was replaced, or an empty marker file
+/// if there was none.
 void put_back(const QFileInfo& previous) {
     const bool was_absent = previous.fileName().endsWith(ABSENT);
     const QString name = was_absent ? previous.fileName().chopped(ABSENT.size()) : previous.fileName();

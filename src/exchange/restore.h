@@ -22,7 +22,7 @@ struct UnpackedBackup {
 };
 
 /// Unpacks the chosen items into a separate folder and checks them, without changing the current data. Throws a
-/// TaskFailure if no item is intact.
+/// TaskFailure on failure, and also if no item is intact.
 UnpackedBackup unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
                       const TaskControl& control);
 

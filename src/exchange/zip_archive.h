@@ -11,8 +11,8 @@
 class QIODevice;
 struct zip;
 
-/// Reader for a ZIP archive. Throws a TaskFailure of the kind File for disk errors, and of the kind Content if the
-/// archive is damaged, protected or too large.
+/// Reader for a ZIP archive. Throws a TaskFailure of the kind File if a file can't be opened or written, and of the
+/// kind Content if the archive is damaged or password-protected, or if an unpacked file would be too large.
 class ZipArchive {
 public:
     explicit ZipArchive(const QString& path);

@@ -15,7 +15,7 @@ public:
     /// Searches the ZIP archives beside the spreadsheet for the given file names.
     ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control);
 
-    QString resolve(const QString& name);  ///< returns the image's path; null if not found
+    QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if missing or damaged
 
 private:
     struct Entry {

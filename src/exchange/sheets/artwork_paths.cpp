@@ -28,7 +28,7 @@ bool is_untrusted(const QString& server) {
         QRegularExpression::UseUnicodePropertiesOption | QRegularExpression::CaseInsensitiveOption);
     const QByteArrayList addresses = network_host::addresses(server);
     if (addresses.isEmpty()) return !local_name.match(server).hasMatch();
-    // Require all addresses to be local: the owner of a domain name can assign it both local and foreign addresses.
+    // Require all addresses to be local: the owner of a domain name can assign it both local and public addresses.
     return !std::ranges::all_of(addresses, network_host::is_local_address);
 }
 

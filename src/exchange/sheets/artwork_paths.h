@@ -3,14 +3,13 @@
 #include <QHash>
 #include <QString>
 
-/// Validator for artwork paths from an untrusted file, which must not make the program access foreign servers or
-/// private files.
+/// Resolver for artwork paths from an untrusted workbook or backup. Rejects paths on servers outside the local network.
 class ArtworkPaths {
 public:
     explicit ArtworkPaths(const QString& workbook);
 
-    /// Returns a path from the workbook as an absolute path. Relative paths are resolved against the workbook's folder,
-    /// because the current folder may contain private files.
+    /// Converts a path from the workbook to an absolute path. Resolves relative paths against the workbook's folder. In
+    /// the program's current folder, they could lead to private files that happen to have the same name.
     QString absolute_path(const QString& written) const;
 
     /// Returns an error if the path is on a server outside the local network, to which Windows would send the user's

@@ -3,7 +3,7 @@
 #include <QByteArrayView>
 #include <QString>
 
-/// Reader for the little-endian values in a binary record. Throws a TaskFailure at the end of the record.
+/// Reader for little-endian values in a binary record. Throws a TaskFailure when reading past the record's end.
 class BinaryRecord {
 public:
     explicit BinaryRecord(QByteArrayView bytes) : bytes_(bytes) {}

@@ -33,7 +33,7 @@ void put_readable_workbook(const QString& new_file, const QString& path, const T
     try {
         try {
             read_sheet(new_file, control);
-        } catch (const TooLarge&) {  // no failure: the workbook is valid, but too large to be imported as a whole
+        } catch (const TooLarge&) {  // not an error: the exported workbook is valid, but too large for the import
         }
         QString reason;
         if (!files::move(new_file, path, &reason)) throw TaskFailure(TaskError::File, reason);

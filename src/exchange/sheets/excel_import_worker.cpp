@@ -68,7 +68,7 @@ private:
             if (const QString value = text(row, column); !value.isNull()) record.texts.set_text(language, field, value);
     }
 
-    /// Reports an unsupported marketplace in the card's status, unless the rest of the row is empty.
+    /// Reports an unsupported marketplace in the card's status, unless all `contents` columns of the row are empty.
     void report_marketplace(std::size_t row, CardRecord& record) const {
         const bool has_content = std::ranges::any_of(columns_.contents, [&](qsizetype column) {
             return !cell_text(sheet_.cell(row, column)).trimmed().isEmpty();
@@ -87,7 +87,8 @@ private:
     ArchiveImages& images_;
 };
 
-/// Returns the names of the images that the sheet expects in archives. Only sheets with edit URLs refer to such images.
+/// Returns the file names of the images to unpack from ZIP archives. Only sheets with edit URLs refer to such images:
+/// they change existing designs, whose images the marketplace exports in archives.
 QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
     QStringList names;
     if (!columns.has_edit_urls()) return names;

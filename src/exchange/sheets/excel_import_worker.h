@@ -11,8 +11,8 @@ struct ImportedSheet {
     QStringList left_out_columns;  ///< names of columns that contain data but are not imported
 };
 
-/// Import of the listings in a spreadsheet. If rows refer to images by file name, unpacks these images from ZIP
-/// archives in the spreadsheet's folder. Throws a TaskFailure on failure.
+/// Import of the listings in a spreadsheet. If the sheet contains edit URLs and file names of images, unpacks these
+/// images from ZIP archives in the spreadsheet's folder. Throws a TaskFailure on failure.
 class ExcelImportWorker {
 public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}

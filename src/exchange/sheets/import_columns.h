@@ -21,8 +21,10 @@ struct ImportColumns {
 
     // Columns that only the marketplace's layout has
     qsizetype marketplace = -1;
-    QList<Text> texts;          ///< columns with texts in the language of the row's marketplace
-    QList<qsizetype> contents;  ///< data columns; a row in which all are empty may have an unknown marketplace
+    QList<Text> texts;  ///< columns with texts in the language of the row's marketplace
+    /// Columns that show whether a row contains a listing. If all of them are empty, an unknown marketplace in the row
+    /// is not an error.
+    QList<qsizetype> contents;
 
     static ImportColumns find(const QStringList& names);
     bool is_any_known() const;

@@ -51,8 +51,8 @@ struct PictureCheck {
     }
 };
 
-/// Checks the pictures of all folders in parallel. Returns the results available after the timeout, so that an
-/// unresponsive folder delays neither the other folders nor the import.
+/// Checks the pictures of all folders in parallel, so that an unresponsive folder doesn't delay the others. Returns
+/// PictureCheck::problems, which lacks the pictures that could not be checked within `timeout_ms`.
 QHash<QString, QString> find_picture_problems(const QList<StoredCard>& listings, int timeout_ms) {
     QHash<QString, QSet<QString>> folders;
     for (const StoredCard& listing : listings)

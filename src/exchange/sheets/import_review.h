@@ -25,7 +25,8 @@ struct ImportProblems {
 ImportProblems find_problems(const QList<StoredCard>& listings, const TemplateList& templates,
                              int timeout_ms = FOLDER_TIMEOUT_MS);
 
-/// Returns the numbers of the imported listings that have the same title and picture path as an existing listing.
+/// Returns the listing numbers, such as 4 for "#4", of the imported listings that have the same title and picture path
+/// as an existing listing.
 QList<int> find_duplicates(const QList<CardRecord>& existing, const QList<StoredCard>& imported);
 
 }  // namespace import_review

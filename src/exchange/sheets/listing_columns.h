@@ -20,7 +20,7 @@ struct ListingColumn {
     bool is_in_sample = true;  ///< whether the sample workbook contains this column
 };
 
-/// Returns all columns in the order of the sheet. To export and import another value, add a column for it here.
+/// Returns all columns in the order of the sheet. To export and import another value, add a column to this list.
 const QList<ListingColumn>& listing_columns();
 
 QStringList names_of(const QList<ListingColumn>& columns);

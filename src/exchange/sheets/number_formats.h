@@ -9,7 +9,7 @@
 class NumberFormats {
 public:
     void count_days_from_1904() { is_1904_ = true; }
-    void define(int format, QStringView code);  ///< adds a format defined by the workbook
+    void define(int format, QStringView code);  ///< adds a format with this number and a code such as "dd/mm/yyyy"
     void add_cell_style(int format);            ///< adds a cell style with this format; styles are numbered from 0
 
     /// Converts the number in a cell to a date if the cell's style has a date format. Otherwise, returns the number.

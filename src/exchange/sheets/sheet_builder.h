@@ -9,8 +9,8 @@ class SheetBuilder {
 public:
     explicit SheetBuilder(const TaskControl& control) : control_(control) {}
 
-    /// Converts a text to a cell and counts its memory. If several cells share a text, call this only once and copy the
-    /// result.
+    /// Converts a text to a cell and adds its size to the sheet's memory use. If several cells share a text, call this
+    /// only once and copy the result.
     SheetCell text(QString value);
 
     void add(int row, int column, SheetCell cell);  ///< row and column start from 0; add rows in ascending order

@@ -4,10 +4,10 @@
 #include <QHash>
 #include <QStringList>
 
-/// New .xlsx workbook with one sheet. All cells are texts, so that none is interpreted as a formula, number or link.
+/// New .xlsx workbook with one sheet. Stores all cells as text: none is interpreted as a formula, number or link.
 class TextWorkbook {
 public:
-    /// `Sample` adds bold column names with borders, and makes columns as wide as their texts.
+    /// `Sample` shows the column names in bold with borders, and makes columns as wide as their texts.
     enum class Style { Plain, Sample };
 
     explicit TextWorkbook(const QStringList& columns, Style style = Style::Plain);
@@ -23,7 +23,7 @@ private:
 
     void write_row(const QStringList& cells, Format format);
     void write_cell(int column, const QString& text, Format format);
-    int text_number(const QString& text);  ///< returns a text's number in the table of shared texts; adds new texts
+    int text_number(const QString& text);  ///< returns the 1-based index in the shared string table; adds new texts
     QByteArray columns_with_widths() const;
 
     const QStringList columns_;
@@ -31,10 +31,10 @@ private:
     QByteArrayList letters_;  ///< names of the columns in cell references: "A", "B"
     QByteArray row_number_;   ///< number of the row that is being written, as text
     QList<qsizetype> widths_;
-    QHash<QString, int> text_numbers_;  ///< number of each text in the table of shared texts, from 1
+    QHash<QString, int> text_numbers_;  ///< 1-based index of each text in the shared string table
 
-    // XML of the sheet and of the table of shared texts, with one entry for each row. A single growing array would be
+    // XML of the sheet and of the shared string table, with one entry for each row. A single growing array would be
     // copied repeatedly.
     QByteArrayList rows_;
-    QByteArrayList texts_;  ///< for each row, the texts that no earlier row contains
+    QByteArrayList texts_;  ///< for each row, its texts that no earlier row contains
 };

@@ -44,7 +44,8 @@ public:
         return part_;
     }
 
-    /// Reads `count` characters. Each continuation record begins with a flag: one or two bytes per character.
+    /// Reads `count` characters of one byte or, if `is_wide`, two bytes. If the text continues in the next record, the
+    /// first byte of that record contains a new value for `is_wide`.
     QString characters(qsizetype count, bool is_wide) {
         QString text;
         while (text.size() < count) {

@@ -21,11 +21,13 @@ public:
     explicit XmlScanner(Pieces pieces);            ///< reads a document in pieces, because it may not fit into memory
     explicit XmlScanner(QByteArrayView document);  ///< `document` must outlive the scanner
 
-    bool next_element();              ///< moves to the next start tag at any depth; false at the document's end
-    bool next_child();                ///< moves to the next child of the current element; false after its end tag
+    bool next_element();  ///< moves to the next start tag at any depth; returns false at the document's end
+    /// Moves to the next child of the current element. If there is none left, moves past the current element and
+    /// returns false.
+    bool next_child();
     void skip();                      ///< moves past the end of the current element
     QString text();                   ///< reads the text of the current element with its descendants, and moves past it
-    void append_text(QString& text);  ///< like text(), but appends to `text`, and throws if `text` gets too long
+    void append_text(QString& text);  ///< like text(), but appends to `text`; throws TooLarge if that gets too long
 
     QByteArrayView name() const { return name_; }  ///< element name without its namespace prefix
     const std::vector<Attribute>& attributes() const { return attributes_; }
