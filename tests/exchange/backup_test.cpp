@@ -299,7 +299,7 @@ TEST_F(BackupTest, KeepsKnownSubmissionsOnRestore) {
     const QList<BackupItem> cards = items({u"Database"_s});
     const struct {
         const char* name;
-        std::function<void()> change;  ///< changes the store after the backup; null: a submission isn't stored yet
+        std::function<void()> change;  ///< changes the store after the backup; null to test an unsaved submission
         QStringList expected;          ///< submissions known after the restore; "-gone" marks those of deleted listings
     } cases[] = {
         {"nothing", [] {}, {u"before-gone"_s, u"old:OLD"_s}},
@@ -500,7 +500,7 @@ TEST_F(BackupTest, LeavesNoTemporaryFilesWhenKilled) {
     ASSERT_TRUE(WIFSIGNALED(status));
     EXPECT_GT(data_folder().size(), before.size()) << "the snapshot of the listings is missing";
     EXPECT_TRUE(QDir(temporary).isEmpty());
-    StoreWorker(AppPaths::DB_FILE()).load_cards({});  // removes old snapshots, as at each start of the program
+    StoreWorker(AppPaths::DB_FILE()).load_cards({});  // deletes leftover copies, as at each start of the program
     EXPECT_EQ(data_folder(), before);
 #else
     GTEST_SKIP() << "killing the program requires fork()";

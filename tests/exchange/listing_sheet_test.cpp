@@ -222,7 +222,7 @@ TEST_F(ListingSheet, ImportsExportedListings) {
     CardRecord bare;
     bare.texts.set_text(ENGLISH, Field::Title, u"0012"_s);
     bare.texts.set_text(ENGLISH, Field::Brand,
-                        u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML doesn't allow the first two special characters
+                        u"from\u000Ba\uFFFEPDF, _x0041_"_s);  // XML allows neither U+000B nor U+FFFE
 
     ExcelExportWorker({record, bare}, path).run(CONTROL);
     const ImportedSheet read_back = ExcelImportWorker(path).run(CONTROL);
@@ -265,7 +265,7 @@ TEST_F(ListingSheet, KeepsOldWorkbookIfNewOneIsUnreadable) {
     EXPECT_EQ(contents(path), "old");
     EXPECT_FALSE(QFile::exists(new_file));
 
-    // A valid workbook replaces the old one, even if the import would reject it as too large.
+    // Column ZZZZ makes the new workbook too large for the import. The export must accept it nevertheless.
     const QByteArray row = "<row><c r=\"ZZZZ1\"><v>1</v></c></row>";
     make_archive(new_file, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
                             {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></r>)"},

@@ -15,7 +15,8 @@ namespace {
 
 const TaskControl CONTROL({}, {});
 
-/// Returns the path of a sample workbook that a common scripting library or office program has written.
+/// Returns the path of a sample workbook. Those named "script" were written by SheetJS, those named "office" by
+/// LibreOffice.
 QString sample(const char* name) { return QStringLiteral(SHEETS "/") + QString::fromLatin1(name); }
 
 QStringList texts_of(const std::vector<SheetCell>& cells) {
