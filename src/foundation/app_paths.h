@@ -15,6 +15,6 @@ struct AppPaths {
     static QString TEMPLATES_FILE();
     static QString APP_SETTINGS();
 
-    /// Creates the folders so that only their owner can read them. Throws std::runtime_error on failure.
+    /// Creates the program's folders, accessible only to their owner. Throws std::runtime_error on failure.
     static void init_dirs();
 };

@@ -6,7 +6,7 @@
 #include <chrono>
 #include <functional>
 
-/// The only source of the current time in the program, so that tests can replace it.
+/// Source of the current time. Use it instead of the system clock, so that tests can replace it.
 namespace clock_time {
 
 using TimePoint = std::chrono::system_clock::time_point;

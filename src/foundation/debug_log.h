@@ -3,7 +3,7 @@
 #include <QString>
 
 // The debug log is a text file with a diagnostic trace of one run. A writer thread fills it, so that callers never wait
-// for the disk. All these functions are thread-safe and never throw.
+// for the disk. Logging is thread-safe and never throws.
 
 void log_debug(const QString& message);
 void log_warning(const QString& message);
@@ -11,7 +11,7 @@ void log_fatal(const QString& message);
 void log_exception(const QString& context);  ///< logs the exception being handled; call in a catch block
 void append_to_debug_log(const QString& message);
 
-/// Prints "[ERROR] message: context" to the console. `message` says where the error occurred, `context` why.
+/// Prints "[ERROR] message: context" to the console. `message` says what failed, `context` why.
 void log_error(const QString& message, const QString& context = QStringLiteral("None"));
 
 /// Returns the type and message of the exception being handled.

@@ -29,8 +29,8 @@ bool is_valid_name(const QString& name);
 /// Returns the line ending of text files on this system.
 QLatin1StringView line_ending();
 
-/// Returns why a file could not be replaced: because another program has it open, otherwise `system_reason`. For an
-/// open file, Windows would report only that access is denied.
+/// Returns the reason why a file could not be replaced. If another program has the file open, says so, because Windows
+/// reports only that access is denied. Otherwise, returns `system_reason`.
 QString describe_replace_error(const QString& path, const QString& system_reason);
 
 /// Renames a file or folder, or moves it on the same disk. If another program has locked it, retries for half a second.

@@ -46,7 +46,7 @@ bool move(const QString& from, const QString& to, QString* reason) {
         error = is_moved ? 0 : GetLastError();
         return !is_refused();  // retries only if another program may have the file open
     });
-    // "Another program has the file open" also fits folders: Windows can't move a folder while any file in it is open.
+    // The message about an open file also fits folders: Windows can't move a folder while any file in it is open.
     if (error != 0 && reason)
         *reason = is_refused() ? u"Another program has the file open."_s : qt_error_string(static_cast<int>(error));
     return error == 0;

@@ -176,7 +176,7 @@ Client::~Client() = default;
 
 Response Client::send(const Request& request, const std::stop_token& stop) {
     ResponseBody body{{}, request.max_response_size};
-    // Without this header, curl waits a second for "100 Continue" before it sends a large body.
+    // The empty value removes curl's "Expect: 100-continue" header, which can delay a large request by a second.
     curl_slist* headers = curl_slist_append(nullptr, "Expect:");
     for (const auto& [name, value] : request.headers)
         headers = curl_slist_append(headers, (name + ": " + value).constData());

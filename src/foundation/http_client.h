@@ -68,7 +68,7 @@ public:
     Client(const Client&) = delete;
     Client& operator=(const Client&) = delete;
 
-    /// Sends the request and returns the complete response, whatever its status. Throws Error if no response arrives. A
+    /// Sends the request and returns the response, whatever its status. Throws Error if no complete response arrives. A
     /// stop request from any thread cancels the request immediately.
     Response send(const Request& request, const std::stop_token& stop = {});
 

@@ -7,9 +7,9 @@
 
 #include <optional>
 
-/// Name, color and size of an icon, such as "fa5s.check". Colors are compared as text: "#fff" doesn't equal "white".
+/// Name, color and size of an icon. Colors are compared as text: "#fff" doesn't equal "white".
 struct IconRequest {
-    QString name;
+    QString name;                             ///< such as "fa5s.check"
     QString color = {};                       ///< such as "#fff"; if empty, the theme's text color
     std::optional<double> scale_factor = {};  ///< enlarges the icon if above 1, shrinks it if below 1
     std::optional<int> font_size = {};        ///< in logical pixels; by default, depends on the space available
@@ -30,7 +30,7 @@ public:
     /// Returns the icon font, for widgets that show an icon as their text. The widget's style sheet sets the icon's
     /// color.
     QFont text_font() const { return QFont(family_); }
-    static QString text(const QString& name);
+    static QString text(const QString& name);  ///< character that text_font() shows as the icon called `name`
 
 private:
     QPainterPath outline(const QString& name) const;

@@ -66,7 +66,7 @@ QString normalize_full_url(const QString& text) {
     if (!path.endsWith(u"/edit")) path += u"/edit"_s;
 
     if (is_marketplace) {
-        // Addresses such as "/designs" or "/edit" contain no design ID, so no edit page can be derived from them.
+        // Reject addresses without a design ID: for "/edit", `id` is empty; for "/designs", it is "designs".
         const QString id = path.section(u'/', 2, -2);
         if (id.isEmpty() || id == u"designs" || id == u"." || id == u"..") return {};
     }

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Turns off the JIT compiler for regular expressions on Windows, where it would crash the program when a thread ends.
+/// Turns off the JIT compiler for regular expressions on Windows, where it can crash the program when a thread ends.
 /// Call before starting the first thread.
 void disable_regexp_jit();

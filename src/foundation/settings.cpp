@@ -15,7 +15,8 @@ using namespace std::chrono_literals;
 namespace {
 
 /// Waits up to five seconds for a locked settings file, longer than for other files. Otherwise, the program would start
-/// with default settings: it would not load the saved listings, and would overwrite prices that the user wants to keep.
+/// with default settings: it would not load the saved listings, and edits of designs would overwrite prices that the
+/// user wants to keep.
 void wait_until_readable(const QString& path) {
     const QDeadlineTimer end(5s);
     for (QFile file(path); !files::open_for_reading(file) && file.exists() && !end.hasExpired();) QThread::msleep(50);

@@ -31,7 +31,7 @@ public:
 private:
     const uchar* data() const { return reinterpret_cast<const uchar*>(resource_.constData()); }
 
-    /// Returns `bytes` as a resource file named "s", in the format of Qt's resource compiler.
+    /// Packs `bytes` as the file "s" into a binary Qt resource (.rcc), so that QSettings can read them from memory.
     static QByteArray to_resource(const QByteArray& bytes) {
         constexpr quint32 TREE = 20;
         constexpr quint32 NAMES = TREE + 2 * 14;
@@ -40,8 +40,10 @@ private:
         QDataStream stream(&resource, QIODevice::WriteOnly);
         stream.writeRawData("qres", 4);
         stream << quint32(1) << TREE << CONTENTS << NAMES;
-        stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);  // root folder, which contains one file
-        stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);  // that file, for all languages
+        // Root folder: position of its name, type (folder), number of files, index of the first file.
+        stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);
+        // File "s": position of its name, type (uncompressed), country and language (any), position of its content.
+        stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);
         stream << quint16(1) << quint32('s') << quint16('s');  // name of the file: its length, hash and text
         // Use writeBytes(), because operator<< would write -1 as the length of a null array.
         stream.writeBytes(bytes.constData(), uint(bytes.size()));
@@ -65,7 +67,7 @@ QSettings::SettingsMap from_ini(const QByteArray& bytes) {
     return values;
 }
 
-/// Returns the values as INI text, or std::nullopt if the disk is full.
+/// Returns the values as INI text, or std::nullopt if the disk is full: QSettings can write INI text only to a file.
 std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
     const QTemporaryDir folder;
     QSettings ini(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);

@@ -8,5 +8,6 @@
 /// replace the file with a truncated one. This format keeps the old file and sets QSettings::status() to an error.
 QSettings::Format settings_format();
 
-/// Returns the text of a settings file without the given keys, or std::nullopt if the disk is full.
+/// Returns `text`, the content of a settings file, without the given keys. Writes a temporary file for that, so returns
+/// std::nullopt if the disk is full.
 std::optional<QByteArray> without_settings(const QByteArray& text, const QStringList& keys);

@@ -12,15 +12,16 @@ namespace pools {
 
 QThreadPool& automation();  ///< one thread, reserved for controlling the browser
 QThreadPool& store();       ///< one thread, reserved for loading and saving cards
-QThreadPool& tasks();       ///< one thread for all tasks that have no pool of their own
-QThreadPool& deepl();       ///< one thread for DeepL, so that a slow service delays no other tasks
+QThreadPool& tasks();       ///< one thread for writing and translating texts with Gemini
+QThreadPool& deepl();       ///< one thread for translating with DeepL, so that DeepL and Gemini don't delay each other
 QThreadPool& files();       ///< several threads, for long disk operations and short requests such as key checks
 
 /// Returns the pool for reading artwork files, which may be on an offline network drive. Use artwork_task_runner() for
 /// many tasks: this pool would start them all at once.
 QThreadPool& pictures();
 
-/// Thread pool, together with the priority or the artwork folder of the tasks that start() adds to it.
+/// Thread pool, with a priority for the tasks that start() adds to it. Tasks that read artwork have a folder instead:
+/// if that folder doesn't respond, only its own tasks are delayed.
 struct TaskRunner {
     // NOLINTNEXTLINE: implicit, so that callers can pass a pool
     TaskRunner(QThreadPool& task_pool, int task_priority = 0) : pool(task_pool), priority(task_priority) {}
@@ -29,13 +30,14 @@ struct TaskRunner {
 
     QThreadPool& pool;
     int priority;
-    QString folder;  ///< folder of the artwork that the task reads; null for other tasks
+    QString folder;  ///< folder of the artwork that the tasks read; null for other tasks
 };
 
 /// Returns a runner whose tasks start before others in the pool, for results that the user is waiting for.
 inline TaskRunner high_priority(QThreadPool& pool) { return {pool, 1}; }
 
-/// Returns a runner for tasks that read an artwork file. A folder that doesn't respond delays only its own tasks.
+/// Returns a runner for tasks that read artwork in the same folder as the file `picture`. If the folder doesn't
+/// respond, only its own tasks are delayed.
 TaskRunner artwork_task_runner(const QString& picture);
 
 /// Returns a stop token that is triggered at shutdown. Pass it to blocking requests, so that they end immediately.

@@ -14,7 +14,7 @@ struct TaskError {
         Cancelled,   ///< cancelled by the user or at shutdown
 
         File,        ///< file or folder that could not be read, written or moved
-        Permission,  ///< no permission to create files in the folder
+        Permission,  ///< no permission to create files in the target folder
         Content,     ///< invalid content in a file, or no data to write to a new one
 
         KeyRejected,      ///< API key rejected by a web service

@@ -6,7 +6,8 @@ class QObject;
 
 /// Calls `callback` in the event loop when the user logs off or presses Ctrl+C in a terminal, or another program asks
 /// this one to terminate. Without this function, the process would end immediately and leave its browser running. A
-/// second request ends the process immediately. On Windows, `callback` is also called when the program quits normally.
+/// second request of the same kind ends the process immediately. On Windows, calls `callback` only when the program
+/// quits, whether normally or because the user logs off.
 void on_termination_request(QObject& context, std::function<void()> callback);
 
 /// Ends the process without running any destructors, not even those of libraries.
