@@ -12,14 +12,15 @@ struct UsageData {
 
     enum class Level { Low, High, NearlyAll };
 
-    double percentage() const;  ///< 0 if there is no limit; above 100 if the limit was exceeded
+    double percentage() const;  ///< used percentage of the character limit; can exceed 100; 0 if there is no limit
     int bar_value() const;      ///< percentage for a progress bar, from 0 to 100
     Level level() const;
 
     bool operator==(const UsageData&) const = default;
 };
 
-/// Client for the DeepL translation service with one API key. Throws a ServiceError on every failure.
+/// Client that sends requests to the DeepL translation service, all with the same API key. Throws a ServiceError on
+/// every failure.
 class DeepLClient {
 public:
     explicit DeepLClient(const QString& api_key) : connection_(api_key) {}

@@ -36,7 +36,7 @@ private:
     void reset_if_key_changed();
 
     const ServiceKeys& keys_;
-    QString key_;  ///< key to which the figures and the problem belong
+    QString key_;  ///< DeepL API key to which `figures_` and `problem_` belong
     bool is_requesting_ = false;
     bool refresh_pending_ = false;
     std::optional<UsageData> figures_;

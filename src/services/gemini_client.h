@@ -8,7 +8,7 @@
 
 #include <functional>
 
-/// Client for Google's Gemini API with one API key.
+/// Client that sends requests to Google's Gemini API, all with the same API key.
 class GeminiClient {
 public:
     explicit GeminiClient(const QString& api_key) : connection_(api_key) {}

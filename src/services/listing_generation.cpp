@@ -15,7 +15,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns the first missing element on the JSON path to the generated text; empty if the text exists.
+/// Returns the path of the first element that is missing on the way to the generated text, such as "content/parts";
+/// empty if the text exists.
 QString missing_element(const Json& answer) {
     constexpr std::array PATHS{"/content", "/content/parts", "/content/parts/0", "/content/parts/0/text"};
     for (const char* const path : PATHS)

@@ -61,7 +61,7 @@ QByteArray MachineCipher::generate_key(const QByteArray& salt) const {
 QString MachineCipher::encrypt(const QString& text, const EncryptionInputs& inputs) const {
     QStringEncoder to_utf8(QStringEncoder::Utf8, QStringEncoder::Flag::Stateless);
     const QByteArray plain = to_utf8(text);
-    // An unpaired surrogate would be stored as a question mark, which would change the password.
+    // An unpaired surrogate would be stored as a replacement character, which would change the password.
     if (to_utf8.hasError()) throw std::runtime_error("The text contains a character that cannot be stored.");
     const QByteArray token = fernet::encrypt(generate_key(inputs.salt), plain, inputs.iv, inputs.timestamp);
     return QString::fromLatin1((inputs.salt + token).toBase64());

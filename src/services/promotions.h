@@ -13,7 +13,7 @@ namespace promotions {
 /// Returns the promotions as a JSON array without validating its elements, or JSON null on failure.
 Json fetch_promotions(const std::stop_token& stop);
 
-/// Returns the bytes of a picture, or a null array on failure.
+/// Returns the bytes of a picture, or an empty QByteArray on failure.
 QByteArray fetch_picture(const QUrl& address, const std::stop_token& stop);
 
 }  // namespace promotions

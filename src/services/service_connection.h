@@ -4,8 +4,8 @@
 
 #include <QString>
 
-/// Connection to one service with one API key. In error responses, replaces the key with "***". Cancels requests when
-/// the program shuts down.
+/// HTTP connection to a web service that requires an API key. In error responses, replaces the key with "***". Cancels
+/// requests when the program shuts down.
 class ServiceConnection {
 public:
     explicit ServiceConnection(const QString& key) : key_(key) {}

@@ -4,7 +4,7 @@
 #include "foundation/http_client.h"
 #include "foundation/json.h"
 
-/// Error of a request to a web service that received no response or an unexpected one.
+/// Exception thrown if a web service doesn't respond to a request or responds with an error or unexpected data.
 class ServiceError : public TaskFailure {
 public:
     using TaskFailure::TaskFailure;

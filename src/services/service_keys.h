@@ -7,13 +7,13 @@
 enum class SecretState {
     None,
     Ok,
-    Unreadable  ///< encrypted on another computer, or before this computer was renamed
+    Unreadable  ///< damaged, or encrypted on another computer or before this one was renamed
 };
 
 enum class ServiceKey { Gemini, DeepL, Search };
 
 /// API keys of the web services, stored encrypted. Also reads keys that older versions stored as plain text. Caches
-/// decrypted keys, because decryption is slow. GUI thread only.
+/// decrypted keys, because decryption is slow. Not thread-safe.
 class ServiceKeys {
 public:
     explicit ServiceKeys(QSettings& settings) : settings_(settings) {}

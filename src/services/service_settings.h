@@ -13,6 +13,6 @@ inline const Setting<QStringList> AVAILABLE_MODELS{"AVAILABLE_MODELS", {}};
 /// ID of the search engine that is used with the search API key.
 inline const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
 
-/// Model that generates listings if the user has selected none. Translation has no default model: the user must select
-/// one.
+/// Model that is preselected on the Settings page, and that generates listings if none is selected. Translation
+/// requires a selected model.
 inline constexpr QLatin1StringView DEFAULT_GEMINI_MODEL{"models/gemini-2.0-flash"};

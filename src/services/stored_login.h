@@ -7,7 +7,7 @@
 
 #include <optional>
 
-/// Marketplace login, stored encrypted in the settings. Doesn't keep the decrypted login in memory. GUI thread only.
+/// Marketplace login, stored encrypted in the settings. Doesn't keep the decrypted login in memory. Not thread-safe.
 class StoredLogin {
 public:
     struct Login {

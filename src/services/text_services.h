@@ -8,8 +8,8 @@ class CardHistory;
 class DeepLUsage;
 class ServiceKeys;
 
-/// Generation and translation of listing texts with web services. Writes the texts to the card as one undo step and
-/// shows there whether the request succeeded. Cards may be deleted during a request. GUI thread only.
+/// Generation and translation of listing texts with web services. Writes the texts to the card as one undo step.
+/// Reports the outcome on the card or by notice_ready(). Cards may be deleted during a request. GUI thread only.
 class TextServices : public QObject {
     Q_OBJECT
 
@@ -17,7 +17,8 @@ public:
     TextServices(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& deepl_usage, CardHistory& history)
         : settings_(settings), keys_(keys), deepl_usage_(deepl_usage), history_(history) {}
 
-    /// Starts a request; a card can have only one at a time. `source` is the index of the language to translate from.
+    /// Starts a request. The card must not have another one running. `source` is the index of the language to translate
+    /// from.
     void ask(Card& card, Card::TextRequest request, int source);
 
 signals:

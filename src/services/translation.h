@@ -15,7 +15,7 @@ namespace translation {
 /// a card.
 OrderedMap<QString> targets(QStringView source_code);
 
-/// Result of translating with Gemini. After a failure, contains the translations that were received before it.
+/// Result of translating with Gemini. After a failure, contains the translations that were read before it.
 struct GeminiResult {
     Translations translations;
     std::optional<TaskError> failure;
