@@ -53,8 +53,8 @@ private:
         QList<BackupItem> items;
         QString archive;
         QPointer<ImportProgressDialog> progress_dialog;
-        /// Keeps the browser from starting until this pointer is reset. Null if the job doesn't include the browser's
-        /// profile.
+        /// Reason why the browser can't start, from Browser::refuse_starts(). The browser can start again once this
+        /// pointer is reset. Null if the job doesn't include the browser's profile.
         std::shared_ptr<const QString> browser_refusal = {};
         std::stop_source stop = {};
 

@@ -12,7 +12,7 @@ class BackupBlock : public SettingsBlock {
 public:
     explicit BackupBlock(QSettings& settings);
 
-    void load() override {}  ///< Does nothing, because the selected items aren't stored.
+    void load() override {}  ///< does nothing, because the selected items aren't stored
 
 signals:
     void import_requested(const QList<BackupItem>& items);

@@ -12,7 +12,7 @@ class ClearBrowserButton : public QPushButton {
 
 public:
     struct Browser {
-        std::function<bool()> is_in_use;  ///< whether the automation uses the browser
+        std::function<bool()> is_in_use;  ///< whether the automation is currently using the browser
         /// Closes the browser, then calls `closed`, possibly on another thread.
         std::function<void(std::function<void()> closed)> close;
     };

@@ -28,7 +28,7 @@ protected:
     void abandon_check();
 
     void show_input_error(const QString& message, SecretField* field, std::chrono::milliseconds time = {});
-    bool store_key(ServiceKey key, const QString& text);  ///< Returns false and shows the reason if storing fails.
+    bool store_key(ServiceKey key, const QString& text);  ///< returns false and shows the reason if storing fails
 
     ServiceKeys& keys_;
 

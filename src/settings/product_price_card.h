@@ -15,7 +15,7 @@ public:
     ProductPriceCard(const CatalogProduct& product, UserPrices& prices);
 
     const QString& product_id() const { return product_id_; }
-    void load();  ///< Shows the current prices.
+    void load();  ///< shows the current prices
     void reset_step();
 
 signals:

@@ -9,7 +9,7 @@ class SaveStatus : public StatusLine {
 public:
     explicit SaveStatus(const QString& changes);  ///< `changes` names the unsaved data in the message, such as "prices"
 
-    void show_failure(const QString& failure);  ///< `failure` is the reason; an empty string hides the line
+    void show_failure(const QString& failure);  ///< shows why saving failed; an empty string hides the line
 
 private:
     const QString changes_;

@@ -8,7 +8,7 @@
 class QGridLayout;
 class QPushButton;
 
-/// Base class of settings blocks whose values are stored encrypted. Stored values are masked until the user edits them.
+/// Base class of settings blocks with a login or API key, which is stored encrypted and masked until the user edits it.
 class SecretBlock : public SettingsBlock {
     Q_OBJECT
 
@@ -28,13 +28,13 @@ protected:
     SecretField* add_field(const QString& caption, SecretField* field);
 
     virtual void show_stored() = 0;
-    virtual void forget_stored() = 0;  ///< Deletes the stored values without asking for confirmation.
+    virtual void forget_stored() = 0;  ///< deletes the stored values without asking for confirmation
     virtual void set_edit_mode() = 0;
     virtual void save() = 0;
 
     bool is_editing() const;
-    void show_fields(bool editing);             ///< Shows input fields if `editing`, otherwise masked values.
-    void show_unreadable(const QString& noun);  ///< Shows that the stored `noun`, such as "key", can't be decrypted.
+    void show_fields(bool editing);             ///< shows input fields if `editing`, otherwise masked values
+    void show_unreadable(const QString& noun);  ///< shows that the stored `noun`, such as "key", can't be decrypted
     /// Writes the settings file. Shows `success` or an error message for `time`. Returns whether the file was written.
     bool save_and_report(const QString& success, std::chrono::milliseconds time);
 

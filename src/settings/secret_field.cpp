@@ -38,11 +38,10 @@ QString SecretField::trimmed_text() {
 }
 
 void SecretField::select_rejected_input() {
-    // Doesn't interrupt the user, who may have started to correct the input or to type in another field before the
-    // service responded.
+    // Don't interrupt the user, who may have started to correct the input before the service responded.
     if (input_->isModified()) return;
     input_->selectAll();
-    const bool is_typing = qobject_cast<QLineEdit*>(window()->focusWidget());
+    const bool is_typing = qobject_cast<QLineEdit*>(window()->focusWidget());  // possibly in another field
     if (input_->isVisible() && !is_typing) input_->setFocus(Qt::ActiveWindowFocusReason);
 }
 

@@ -15,14 +15,14 @@ public:
     SecretField(const QString& accessible_name, const QString& placeholder, Typing typing = Typing::Hidden);
 
     QLineEdit* input() const { return input_; }
-    void fill(const QString& text);           ///< Sets the input text and moves the cursor to its start.
-    void restore_input(const QString& text);  ///< Sets the input text unless the user has edited it.
+    void fill(const QString& text);           ///< sets the input text and moves the cursor to its start
+    void restore_input(const QString& text);  ///< sets the input text unless the user has edited it
     QLabel* display() const { return display_; }
 
-    void show_input(bool editing);  ///< Shows the input field if `editing`, otherwise the masked value.
+    void show_input(bool editing);  ///< shows the input field if `editing`, otherwise the masked value
     QString text() const;           ///< input without the line break that a copied spreadsheet cell ends with
-    QString trimmed_text();         ///< Removes spaces at both ends of the input and returns the result.
-    void select_rejected_input();   ///< Selects input that the service rejected, so that typing replaces it.
+    QString trimmed_text();         ///< removes spaces at both ends of the input and returns the result
+    void select_rejected_input();   ///< selects the rejected input, so that typing replaces it
 
 private:
     QLineEdit* input_;

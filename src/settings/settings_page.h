@@ -31,7 +31,7 @@ public:
 
     SettingsPage(QSettings& settings, Program program, QWidget* parent = nullptr);
 
-    void load_settings();  ///< Updates all tabs to show the stored values.
+    void load_settings();  ///< updates all tabs to show the stored values
     QStringList save(CloseReason reason) override;
 
     // These functions reload the preferred colors and the default prices after a restore and show them.

@@ -13,14 +13,14 @@ class SettingsTab : public QScrollArea {
     Q_OBJECT
 
 public:
-    using Fill = std::function<void(SettingsTab&)>;  ///< function that adds the blocks to the tab
+    using Fill = std::function<void(SettingsTab&)>;  ///< function that adds the settings blocks to a tab
     explicit SettingsTab(Fill fill, const QMargins& margins = {0, 15, 0, 15});
 
     void add(SettingsBlock* block);
-    void add(QWidget* control);  ///< Adds a control, centered if its width is limited, otherwise as wide as the tab.
+    void add(QWidget* control);  ///< adds a control, centered if its width is limited, otherwise as wide as the tab
 
     void open();
-    void load();  ///< Updates all blocks to show the stored values.
+    void load();  ///< updates all blocks to show the stored values
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -28,7 +28,7 @@ protected:
 private:
     void fit_blocks();
 
-    Fill fill_;  ///< empty once the blocks have been created
+    Fill fill_;  ///< called when the tab is first opened, to add its settings blocks; empty afterwards
     const QMargins margins_;
     QVBoxLayout* column_ = nullptr;
     QList<SettingsBlock*> blocks_;
