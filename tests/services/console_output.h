@@ -10,7 +10,7 @@
 /// API key for tests, long enough not to occur anywhere by chance.
 inline const QString KEY = QStringLiteral("AIzaSyFakeKey-0123456789abcdefghijklmno");
 
-/// Runs `work` in this thread and returns its result.
+/// Runs `work` like run_in_background(), but in this thread, and returns its value or the error that it threw.
 template <typename Work>
 TaskResultOf<Work> result_of(Work work) {
     return run_catching(work, TaskControl({}, {}));

@@ -99,7 +99,7 @@ TEST_F(Secrets, ServiceKeysAreEncryptedAndFollowTheirSettings) {
     EXPECT_EQ(ServiceKeys(settings).read(ServiceKey::Gemini), u"AIzaSecret"_s);
     EXPECT_TRUE(keys.read(ServiceKey::DeepL).isEmpty());
 
-    put("GEMINI_API_KEY", u"AIzaOldPlainKey"_s);  // as in a restored backup
+    put("GEMINI_API_KEY", u"AIzaOldPlainKey"_s);  // as after restoring an older version's backup
     EXPECT_EQ(keys.read(ServiceKey::Gemini), u"AIzaOldPlainKey"_s);
 
     put("GEMINI_API_KEY", MachineCipher(OTHER_PC).encrypt(u"AIzaSecret"_s));

@@ -195,8 +195,8 @@ TEST_F(TextServicesTest, ClearTemporaryMessageButNotTheNextOne) {
     const std::unique_ptr<Card> other = make_card({});
     outcome_of(Generation);
     texts.ask(*card, GeminiTranslation, ENGLISH);
-    // The timer that clears the first error on `card` must not clear the message of the new request. That timer has
-    // expired once the later error on `other` has disappeared.
+    // Cause a later error on `other`. Once it has disappeared, the timer of the first error on `card` has expired, too,
+    // and must not have cleared the message of the new request on `card`.
     texts.ask(*other, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return !other->awaits_texts(); }));
     EXPECT_NE(other->service_message().text, u"");
