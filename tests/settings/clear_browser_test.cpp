@@ -68,7 +68,7 @@ TEST_F(ClearBrowserTest, KeepsProfileWhileBrowserIsInUse) {
 
     is_automation_active = false;
     click_clear();
-    is_automation_active = true;  // the user starts a card while the browser closes
+    is_automation_active = true;  // the user starts a run while the browser is closing
     closed();
     EXPECT_TRUE(has_shown(u"Browser In Use"_s));
     EXPECT_EQ(profiles().size(), 1);

@@ -241,7 +241,7 @@ TEST_F(DeepLBlockTest, ShowsUsageAfterKeyIsAccepted) {
     type(block, DEEPL_FIELD, u"short:fx"_s);
     click(block, SAVE);
     finish_requests();
-    finish_requests();  // storing the key has caused a second request for the usage
+    finish_requests();
     EXPECT_TRUE(status_text(block).startsWith("Last updated: "_L1)) << status_text(block).toStdString();
     EXPECT_EQ(masked_values(block), QStringList{u"••••••••"_s});
     EXPECT_EQ(control<QProgressBar>(block, u"DeepL Usage"_s).value(), 82);
