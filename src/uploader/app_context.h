@@ -19,7 +19,7 @@
 struct AppContext {
     explicit AppContext(std::unique_ptr<Browser> browser_to_use = std::make_unique<Browser>());
 
-    void close_browser();  ///< Closes the browser and waits up to ten seconds for it to exit.
+    void close_browser();  ///< closes the browser and waits up to ten seconds for it to exit
 
     UserSettings settings;
     SettingsLoadRetry settings_load_retry;

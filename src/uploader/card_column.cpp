@@ -79,8 +79,8 @@ CardWidget* CardColumn::widget_of(const Card& card) const {
     return widget == widgets_.end() ? nullptr : *widget;
 }
 
-/// Returns the card's widget. If it has none, reuses the widget of a card out of view or creates a new one. Returns
-/// null if MAX_NEW_WIDGETS_PER_LAYOUT is reached: the card then gets a widget in the next layout.
+/// Returns the card's widget. If the card has none, reuses the widget of a card far from the view or creates a new one.
+/// Returns null if MAX_NEW_WIDGETS_PER_LAYOUT is reached: the card then gets a widget in the next layout.
 CardWidget* CardColumn::assign_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets) {
     if (CardWidget* const widget = widget_of(card)) return widget;
     CardWidget* chosen = nullptr;
@@ -182,8 +182,8 @@ void CardColumn::repaint_shadows() {
     for (const QRect& card : (before - cards) + (cards - before)) update(shadow_area(card));
 }
 
-/// Returns the card at `y` and its index. If the card is deleted later, the view shows the next card in its place. If
-/// it showed the previous card instead, a second click on Delete could remove that card by mistake.
+/// Returns the card at `y`, its index, and the distance of `y` from its top. If there is no card at `y`, returns the
+/// end of the list.
 CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     for (qsizetype i = 0; i < places_.size(); ++i)
         if (const Place& place = places_[i]; place.top + place.height + SPACING > y)
@@ -191,8 +191,9 @@ CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     return {};
 }
 
-/// Returns the scroll position that puts the anchor at the top of the view. If the anchor's card has become too short
-/// to contain it, the view starts at the next card.
+/// Returns the scroll position that puts the anchor at the top of the view. If the anchor's card has been deleted, or
+/// is now too short to contain the anchor, the view starts at the next card. After a deletion, the previous card must
+/// not move under the mouse pointer: a user who is deleting several cards in a row would delete it by mistake.
 int CardColumn::scroll_position_for(const ScrollAnchor& anchor, int view_height) const {
     const int last = std::max(height() - view_height, 0);
     if (!anchor.card || places_.isEmpty()) return last;

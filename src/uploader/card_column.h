@@ -11,9 +11,9 @@
 
 class CardWidget;
 
-/// Vertical list of cards that only creates widgets for those in or near the view, and reuses them while scrolling. The
-/// heights of all other cards are estimated. The column paints the shadows itself: with graphics effects, each card
-/// would be painted twice at every scroll step.
+/// Vertical list of cards that only creates widgets for those in or near the view, and reuses them while scrolling.
+/// Until a card has had a widget, its height is estimated. The column paints the shadows itself: with graphics effects,
+/// each card would be painted twice at every scroll step.
 class CardColumn : public QWidget {
     Q_OBJECT
 
@@ -34,15 +34,16 @@ public:
     ScrollAnchor anchor_at(int y) const;
     int scroll_position_for(const ScrollAnchor& anchor, int view_height) const;
 
-    CardWidget* widget_of(const Card& card) const;  ///< null if the card is far from the view
+    CardWidget* widget_of(const Card& card) const;  ///< null if the card has no widget, as is usual far from the view
     const QList<CardWidget*>& widgets() const { return widgets_; }
 
-    /// Returns the card's controls that the Tab key reaches, in tab order. Empty if the card has no widget.
+    /// Returns the card's controls that accept the focus from the Tab key, in tab order. Includes hidden and disabled
+    /// ones. Returns an empty list if the card has no widget.
     QList<QWidget*> tab_stops(const Card& card) const;
 
     /// Hides the given cards and shows all others.
     void set_filtered_out(const QSet<const Card*>& cards);
-    void exempt_from_filter(const Card& card);  ///< Shows the card even if it doesn't match the current filter.
+    void exempt_from_filter(const Card& card);  ///< shows the card even if it doesn't match the current filter
     bool is_filtered_out(const Card& card) const { return filtered_out_.contains(&card); }
     qsizetype count_shown() const { return places_.size() - filtered_out_.size(); }
 

@@ -4,8 +4,8 @@
 
 namespace {
 
-/// Returns whether the status filter shows the card. "Failed" includes running, cancelled and unconfirmed cards, since
-/// they may also need the user's attention.
+/// Returns whether the status filter shows the card. "Failed" includes running, cancelled, skipped and unconfirmed
+/// cards, since they may also need the user's attention.
 bool has_status(const Card& card, CardFilter::Status status) {
     const CardStatus::Kind kind = card.status().kind();
     switch (status) {

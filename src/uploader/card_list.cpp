@@ -144,8 +144,8 @@ void CardList::select_all_cards(bool selected) {
     for (Card* const card : selected ? get_visible_cards() : deck_.cards()) card->set_selected(selected);
 }
 
-/// Expands or collapses all visible cards. Creating a card's editors is slow, so cards that have none yet are expanded
-/// one after another, starting with those in view.
+/// Expands or collapses all cards that aren't filtered out. Creating text editors is slow, so cards whose widgets have
+/// none yet are expanded one after another, starting with those in view.
 void CardList::expand_all_cards(bool expanded) {
     opening_.clear();
     for (Card* const card : get_visible_cards()) {

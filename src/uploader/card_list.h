@@ -30,24 +30,25 @@ public:
     void filter_by_status(CardFilter::Status status);
     void search(const QString& text);
     bool is_filtered_out(const Card& card) const;
-    std::optional<qsizetype> count_shown() const;  ///< std::nullopt if no filter or search is active
-    QList<Card*> get_visible_cards() const;        ///< cards not filtered out; empty while the list is hidden
+    /// Returns the number of cards not filtered out, or std::nullopt if no filter or search is active.
+    std::optional<qsizetype> count_shown() const;
+    QList<Card*> get_visible_cards() const;  ///< cards not filtered out; empty while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 
-    void start_new_card();                      ///< Adds a card at the top and focuses its Brand field.
-    void open_card(Card* card);                 ///< Expands the card and scrolls to it, even if it was filtered out.
-    void start_typing(const Card& card) const;  ///< Focuses the Brand field, or Title if Brand is filled in.
+    void start_new_card();                      ///< adds a card at the top and focuses its Brand field
+    void open_card(Card* card);                 ///< expands the card and scrolls to it, even if it was filtered out
+    void start_typing(const Card& card) const;  ///< focuses the card's Brand field, or Title if Brand is filled in
 
     enum class Edge { Start, End };
-    void enter(Edge edge);  ///< Focuses the first control of the first card, or the last control of the last card.
+    void enter(Edge edge);  ///< focuses the first control of the first card, or the last control of the last card
 
-    void select_all_cards(bool selected);  ///< Selects the visible cards, or deselects all, including hidden ones.
+    void select_all_cards(bool selected);  ///< selects all cards that aren't filtered out, or deselects all cards
     void expand_all_cards(bool expanded);
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_color();
 
 signals:
-    void filtered();  ///< emitted when a filter has changed which cards are shown
+    void filtered();  ///< emitted after a filter was applied or a card was exempted from it
     void apply_to_selected_requested(Card* card, const CardValue& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);

@@ -15,7 +15,7 @@ QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page) : QObject(page
     });
 }
 
-/// Hides the monitor window while another page is open, so that it doesn't cover that page.
+/// Hides and shows the monitor window together with the Uploader page, so that the window doesn't cover other pages.
 bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
     if (dialog_ && !event->spontaneous()) {
         if (event->type() == QEvent::Hide) {

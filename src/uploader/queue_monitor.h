@@ -7,8 +7,8 @@
 
 class AutomationQueue;
 
-/// Controller of the queue monitor window, which opens on request or when Run All starts, and closes when all listings
-/// are cancelled. The window is hidden while another page is open.
+/// Controller of the queue monitor window, which opens on request or when Run All starts, and closes on Cancel All. The
+/// window is hidden while a page other than the Uploader is open.
 class QueueMonitor : public QObject {
     Q_OBJECT
 
@@ -28,6 +28,6 @@ private:
 
     AutomationQueue& queue_;
     QWidget* const page_;
-    QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown
+    QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown, and again after Cancel All
     bool reopens_with_page_ = false;       ///< whether the window was open when the user left the page
 };

@@ -12,10 +12,10 @@ class SpreadsheetActions : public QObject {
 public:
     SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page);
 
-    void start_import_process(const QString& file_path = {});  ///< Asks for a file if the path is empty.
-    void start_export_process();                               ///< Exports the selected cards.
+    void start_import_process(const QString& file_path = {});  ///< asks the user for a file if `file_path` is empty
+    void start_export_process();                               ///< exports the selected cards
     void download_template_file();
-    void stop();  ///< Stops a running import. The remaining rows are not imported.
+    void stop();  ///< stops all running imports; their remaining rows are not imported
 
 private:
     void show_failure(const QString& title, const QString& message, const QString& details,

@@ -136,8 +136,8 @@ void SpreadsheetImport::process_card_creation_batch() {
     }
 }
 
-/// Saves all created cards in one transaction, so that the store never holds only a part of the workbook. Then reviews
-/// the import.
+/// Saves all created cards in one transaction, so that the store never holds only a part of the workbook. Then checks
+/// the cards for duplicates and errors.
 void SpreadsheetImport::save_created_cards() {
     card_creation_timer_.stop();
     deck_.save(created_cards(), [this, alive = QPointer(this)](const QString& save_error) {

@@ -25,7 +25,7 @@ public:
     ~SpreadsheetImport() override;
 
     void start(const QString& path);
-    void stop();  ///< Stops creating cards. The remaining rows are not imported.
+    void stop();  ///< stops creating cards; the remaining rows are not imported
 
 private:
     void discard_import();

@@ -95,8 +95,8 @@ void UploaderFooter::refresh_deepl_usage() {
     usage_.refresh();
 }
 
-/// In a narrow window, shows only the DeepL usage figures and moves the time of the last update into their tooltip. If
-/// there are no figures, the status label stays visible, because it may report an error.
+/// Hides the DeepL progress bar, percentage and status in a narrow window. The tooltip of the usage figures still shows
+/// the status. If there are no figures, the status stays visible, because it may report an error.
 void UploaderFooter::update_visible_parts() {
     constexpr int FULL_WIDTH = 950;
     const bool is_wide = width() >= FULL_WIDTH;

@@ -9,14 +9,15 @@ class QLabel;
 class QProgressBar;
 class QPushButton;
 
-/// Status bar below the cards that shows whether uploads are published or saved as drafts, and the DeepL usage.
+/// Status bar below the cards. It shows whether uploads are published or saved as drafts, whether the marketplace
+/// translates their texts, and the DeepL usage.
 class UploaderFooter : public QFrame {
     Q_OBJECT
 
 public:
     UploaderFooter(const QSettings& settings, const ServiceKeys& keys, DeepLUsage& usage, QWidget* parent = nullptr);
 
-    void refresh_deepl_usage();  ///< Updates the DeepL usage and the summary of the settings.
+    void refresh_deepl_usage();  ///< updates the DeepL usage and the summary of the settings
 
 protected:
     void resizeEvent(QResizeEvent* event) override;

@@ -43,8 +43,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Paths of backup copies of replaced databases, kept until the user has seen the message about them. They are stored
-/// in the settings, since the program may close before it shows the message.
+/// Paths of database copies with texts that another program had saved and this one has overwritten. A path stays in the
+/// settings until the user has seen the message about the copy, since the program may close before showing it.
 const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
 
 const QString HOW_TO_RESTORE =
@@ -539,7 +539,8 @@ QStringList UploaderPage::save(CloseReason reason) {
 }
 
 /// Discards the changes of this session. If the stored listings haven't been loaded yet, they are kept, since the user
-/// hasn't seen them and may need to recover them. In this case, only new listings that can't be online are deleted.
+/// hasn't seen them and may need to recover them. In this case, only new listings that were certainly never uploaded
+/// are deleted.
 void UploaderPage::discard_session() {
     if (has_loaded_) {
         context_.saver.end_without_saving();

@@ -180,8 +180,8 @@ void ListControls::show_counts(const Counts& counts) {
     set_enabled(*collapse_all_btn, counts.open > 0);
 }
 
-/// Updates the card counts, such as "Selected". Adds "Shown" while a filter or search is active. If the row is too
-/// narrow for that, hides "Unselected", so that the buttons keep their texts.
+/// Updates the card counts, such as "Selected". Includes "Shown" only while a filter or search is active. Leaves out
+/// "Unselected" if the row is too narrow, so that the buttons keep their texts.
 void ListControls::show_counts_text() {
     set_counts_text(!is_narrow());
     if (counts_.shown && !row_->has_room_for_texts()) set_counts_text(false);

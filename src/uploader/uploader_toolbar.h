@@ -22,7 +22,7 @@ class UploaderToolbar : public QFrame {
 public:
     explicit UploaderToolbar(QWidget* parent = nullptr);
 
-    void show_automation(AutomationQueue::State state);  ///< Shows Run All, Pause All or Resume, depending on `state`.
+    void show_automation(AutomationQueue::State state);  ///< shows Run All, Pause All or Resume, depending on `state`
 
     FileActionsButton* const file_actions_btn;
     Button* const add_btn;
@@ -51,7 +51,7 @@ public:
 
     struct Counts {
         qsizetype total = 0;
-        std::optional<qsizetype> shown;  ///< std::nullopt if no filter or search is active
+        std::optional<qsizetype> shown;  ///< number of cards not filtered out; std::nullopt without a filter or search
         qsizetype selected = 0;
         qsizetype open = 0;
     };
