@@ -14,6 +14,6 @@ public:
     void release_window_lock() { window_.unlock(); }
 
 private:
-    QLockFile window_;  ///< tells other instances that the window is open; held until it starts closing
+    QLockFile window_;  ///< shows other instances that a window is open; held until the window starts closing
     QLockFile data_;    ///< protects the files in the data folder; held until the process ends
 };

@@ -2,9 +2,9 @@
 
 #include <chrono>
 
-/// Ends the process if closing takes too long, even if the GUI thread hangs. Each completed disk write restarts the
-/// timeout, so that a slow disk can't cause data loss. The timeout must be shorter than the 20 seconds that a second
-/// instance waits for this one to close.
+/// Ends the process if closing takes too long, even if the GUI thread hangs. Each completed write to the card database
+/// restarts the timeout, so that a slow disk can't cause data loss. The timeout must be shorter than the 20 seconds
+/// that a second instance waits for this one to close.
 namespace shutdown_watchdog {
 
 void start(std::chrono::milliseconds timeout);

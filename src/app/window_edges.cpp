@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int RESIZE_MARGIN = 10;
-constexpr int RIGHT_STRIP = 5;  // width of the strip on the right edge; leaves space for the scroll bar of a page
+constexpr int RIGHT_STRIP = 5;  // width of the resize strip at the right edge; too narrow to cover a page's scroll bar
 
 }  // namespace
 

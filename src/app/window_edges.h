@@ -13,8 +13,8 @@ class WindowEdges : public QObject {
 public:
     explicit WindowEdges(QWidget& window);
 
-    /// Lets the user drag the right and bottom edges even where widgets in `content` cover them, and shows the resize
-    /// cursors.
+    /// Enables resizing and the resize cursors. Covers the right and bottom edges of `content` with strips, so that its
+    /// widgets don't receive the mouse presses there.
     void watch(QWidget& content);
 
     bool eventFilter(QObject* watched, QEvent* event) override;
