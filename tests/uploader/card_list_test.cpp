@@ -106,7 +106,7 @@ TEST_F(CardListTest, StoresCardsAfterDuplicatingAndDeleting) {
     type_title(widget(2), u"late"_s);
     click(widget(2), u"Delete this listing"_s);
     EXPECT_EQ(shown(), u"1 Cap, 2 Tee, 3 Mug");
-    type_title(widget(3), u"Cup"_s);  // once this is saved, the deleted card would have been saved, too
+    type_title(widget(3), u"Cup"_s);  // once this is saved, the deleted card's pending save would have run, too
     EXPECT_TRUE(wait_for([&] { return stored() == u"1 Cap, 2 Tee, 3 Cup"; }));
     history.undo();
     EXPECT_EQ(shown(), u"1 Cap, 2 late, 3 Tee, 4 Cup");
@@ -232,7 +232,7 @@ TEST_F(CardListTest, FilterHidesFocusedCard) {
     list.search(u"Tee"_s);
     EXPECT_TRUE(wait_for([&] { return !typed_in.isVisible(); }));
 
-    list.open_card(&card(1));  // the page does this when a run fails because data is missing
+    list.open_card(&card(1));  // the page does this if a run can't start because the card lacks data
     EXPECT_TRUE(wait_for([&] { return list.widget_of(card(1)) && list.widget_of(card(1))->isVisible(); }));
 }
 

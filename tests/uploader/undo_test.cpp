@@ -13,7 +13,7 @@ namespace {
 
 constexpr int GERMAN = 1;
 
-/// Fixture with three listings, of which the first is expanded, and with the keys of the text services.
+/// Fixture with three listings, the first of which is expanded, and with API keys for the text services.
 class UndoTest : public UploaderPageTest {
 protected:
     UndoTest() {
@@ -156,7 +156,7 @@ TEST_F(UndoTest, MessagesUseCurrentListingNumbers) {
          u"One imported listing removed."_s},
     };
     const auto with_number = [](QString text, int number) { return text.replace(u"%1"_s, QString::number(number)); };
-    // Removes the listing without adding an undo step, as a run does.
+    // Removes the listing without adding an undo step, as the queue does when the run of a deleted listing ends.
     const auto remove_new_listing = [this] { context->deck.remove({cards()[0]}); };
     for (const auto& [act, done, outcome] : cases) {
         act();

@@ -15,7 +15,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
-/// Fixture with an Uploader page in a visible window. Its data is in the test's own home folder.
+/// Fixture for an Uploader page, which open_page() shows in a window. The page's data is in the test's own home folder.
 class UploaderPageTest : public testing::Test {
 protected:
     UploaderPageTest() {

@@ -527,7 +527,7 @@ TEST_F(UploaderPageTest, AsksBeforeDiscardingListings) {
             return dialog.result();
         };
         EXPECT_EQ(page->confirm_close(), answer.closes) << answer.pressed.toStdString();
-        user.answer = {};  // accepts all dialogs of the next start
+        user.answer = {};  // accepts all dialogs that appear when the page is opened again
         EXPECT_EQ(AUTO_SAVE_ON_EXIT.read(settings), answer.keeps) << answer.pressed.toStdString();
     }
 }
