@@ -5,7 +5,7 @@
 //   chatter       Prints more than a pipe can hold, then closes.
 //   locked-store  Another program has locked the card database while a listing is waiting to be saved.
 //   hanging-task  One task never ends and another one is queued behind it. The user closes the window twice.
-//   hanging-page  The GUI thread is blocked forever.
+//   hanging-page  The GUI thread hangs while the window is closing.
 //   open-dialog   The window closes while a dialog is open.
 //   first-message Prints the first message after startup.
 //   late-dialog   The result of a task opens a dialog while the window is closing.
