@@ -14,7 +14,7 @@ struct CardRecord {
     QString image_path;
     QString second_image_path;
     QString template_name;  ///< shown to users; identifies the template only if template_id is missing
-    QString template_id;    ///< id of the template; "custom" if "Custom settings" is chosen
+    QString template_id;    ///< ID of the template; "custom" if "Custom settings" is chosen
     CardStatus automation_status;
     QString status_note;         ///< details for the user, such as why a run failed or what it left out
     QString thumbnail_bg_color;  ///< name of a thumbnail color; null for the default

@@ -7,7 +7,7 @@
 using Fingerprint = quint64;
 
 Fingerprint fingerprint_of(const QByteArray& content);
-Fingerprint fingerprint_of_name(const QString& name);  ///< hashes ids and paths
+Fingerprint fingerprint_of_name(const QString& name);  ///< fingerprint of an ID or a path
 Fingerprint fingerprint_of_text(const QString& text);  ///< ignores white space, see text_rules::comparable()
 
 /// Returns the fingerprint of the exact text. Much faster than the functions above: use it to check thousands of

@@ -156,8 +156,8 @@ KnownDesign KnownDesign::saved_but_not_shown(const SentListing& listing, const Q
     return next;
 }
 
-/// Usually sets `sent_action` to null, because it is unknown whether the save succeeded. The design's state is known in
-/// two cases: if the run repeated the last action, or if it saved a new design as a draft.
+/// Sets `sent_action` to null if the design may now be either published or a draft, depending on whether the save
+/// succeeded. That isn't the case if the run repeated the last action, or if it saved a new design as a draft.
 KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
     KnownDesign next = with_edit_url(address);
     if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)
@@ -194,7 +194,8 @@ void KnownDesign::write_to(Json& record) const {
     if (is_autosaved) record["is_early"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
     if (!sent_at.isNull()) record["sent_at"] = json::from_text(sent_at);
-    // Write an empty value, too: without this key, CardRecord::from_json() derives the state from status and edit URL.
+    // If there is an edit URL, write even an empty value: without this key, CardRecord::from_json() would derive the
+    // design's state from the listing's status.
     if (has_edit_url() || !sent.is_empty()) record["sent"] = sent.to_json();
     if (unconfirmed) record["tried"] = unconfirmed->to_json();
     if (!previous_design) return;

@@ -13,10 +13,10 @@ struct KnownDesign {
 
     /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
     bool may_be_submitted = false;
-    QString removed_url{};  ///< previous edit URL after the user cleared the Design ID; null if unknown
+    QString removed_url{};  ///< edit URL that the design had until the user cleared the Design ID; otherwise null
 
-    /// The marketplace saved the design as a draft by itself, and no save by this listing is confirmed. The draft may
-    /// be incomplete or contain unwanted settings.
+    /// The marketplace automatically saved the design as a draft, which may be incomplete or contain unwanted settings.
+    /// False again once a run's own save is confirmed.
     bool is_autosaved = false;
 
     QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
@@ -33,8 +33,9 @@ struct KnownDesign {
     static KnownDesign entered_by_user(const QString& text);
     void fill_in_missing();  ///< derives a missing edit URL from the Design ID, or a missing ID from the URL
 
-    /// Returns the state after the user enters another Design ID or clears it. If the edit URL of the submitted design
-    /// was never known, `may_be_found` decides whether the entered ID is assumed to belong to that design.
+    /// Returns the state after the user enters another Design ID or clears it. `may_be_found` matters only if the edit
+    /// URL of the submitted design was never known: if true, the user is assumed to have found that design on the
+    /// marketplace and entered its ID.
     KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
     /// Returns the design that this listing submitted, even if the user has since entered another Design ID.
     const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
@@ -61,18 +62,18 @@ struct KnownDesign {
 
     /// Returns the state to store just before the click that submits the design.
     KnownDesign submitting(const SentListing& listing, bool publishes) const;
-    /// Returns the state after the marketplace has confirmed the content. `action` is the button that saved it, or null
-    /// if the design was already up to date.
+    /// Returns the state after a successful run. `action` is the button that saved the design, or null if the design
+    /// was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a confirmed save if important parts of the design differ from `listing`.
+    /// Returns the state after a save that the marketplace shows, but with important differences from `listing`.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a confirmed save if the marketplace still shows the design's old content.
+    /// Returns the state after a save that the marketplace doesn't show yet.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the state after a submission that the marketplace hasn't confirmed.
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;
     /// Returns the state after the unconfirmed submission has turned out to be online.
     KnownDesign confirmed() const;
-    /// Returns the state after a failed run whose new design the marketplace has saved as a draft by itself.
+    /// Returns the state after a run that failed, but whose new design the marketplace automatically saved as a draft.
     KnownDesign autosaved_draft(const QString& address, const QString& front_path) const;
 
     void write_to(Json& record) const;  ///< leaves out the edit URL and the Design ID, which CardRecord writes

@@ -3,7 +3,7 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-const QString EARLIER_VERSION_SUFFIX = u"/sent"_s;  // appended to the listing's id
+const QString EARLIER_VERSION_SUFFIX = u"/sent"_s;  // appended to the listing's ID
 }  // namespace
 
 Fingerprint content_fingerprint(const CardRecord& record) {

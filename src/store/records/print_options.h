@@ -17,11 +17,11 @@ struct PrintOptions {
     // Options for drinkware
     bool duplicate_design = false;  ///< prints the front artwork on both sides
     bool dual_design = false;       ///< prints the front artwork on one side and the back artwork on the other
-    int duplicate_scale = 90;       ///< size of the artwork on each side, in percent
+    int duplicate_scale = 90;       ///< size of the artwork if it is printed on both sides, in percent
     bool pattern_enabled = false;
     int pattern_scale_percent = 30;
     double pattern_horizontal_gap = 0.2;  ///< gap between tiles, relative to their width
-    double pattern_vertical_gap = 0.2;
+    double pattern_vertical_gap = 0.2;    ///< gap between tiles, relative to their height
     bool pattern_clip_edges = true;
 
     /// Reads options that users or older versions of the program wrote. Invalid values count as missing.

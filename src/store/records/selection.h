@@ -14,7 +14,7 @@ public:
     bool has_all() const { return chosen_.size() == offered_.size(); }
 
     void set(const QString& item, bool is_chosen);
-    void set_keeping_one(const QString& item, bool is_chosen);  ///< ignores an attempt to deselect the last item
+    void set_keeping_one(const QString& item, bool is_chosen);  ///< ignores an attempt to deselect the only chosen item
     void choose_only(const QStringList& items);                 ///< ignores items that aren't offered
     void choose_first() { choose_only(offered_.mid(0, 1)); }
     void set_all(bool are_chosen) { chosen_ = are_chosen ? offered_ : QStringList(); }

@@ -14,7 +14,7 @@ struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 
     Artwork artwork = Plain;
-    int scale = 0;  ///< size in percent; 0 keeps the marketplace's own placement
+    int scale = 0;  ///< size in percent; 0 if the run didn't set a size
 
     SentPrint() = default;
     explicit SentPrint(const PrintOptions& options);
@@ -25,12 +25,12 @@ struct SentPrint {
 /// Content that a listing has submitted to its design, mostly as fingerprints. Empty if the user has only entered the
 /// design's ID.
 struct SentListing {
-    // Fingerprints of the front picture online. It may differ from the card's picture, because most edits don't replace
-    // it.
+    // Fingerprints of the front picture that is online. It may differ from the card's picture, because most edits don't
+    // replace it.
     Fingerprint front_path = 0;
     Fingerprint front_file = 0;  ///< result of artwork::file_fingerprint()
 
-    QList<Fingerprint> texts{};  ///< fingerprints of the texts online; read them with text()
+    QList<Fingerprint> texts{};  ///< fingerprints of the texts that are online; read them with text()
 
     Fingerprint template_id = 0;
     TemplateFingerprints template_fingerprints{};
@@ -54,7 +54,7 @@ struct SentListing {
     void add_offer(const QString& product, const QStringList& markets);
     void add_back_print(const QString& product);
 
-    /// Returns the fingerprint of the text online; 0 if this listing hasn't submitted it.
+    /// Returns the fingerprint of the text that is online; 0 if this listing hasn't submitted it.
     Fingerprint text(int language, Field field) const;
     void set_text(int language, Field field, Fingerprint fingerprint);
 

@@ -20,8 +20,8 @@ struct ProductSettings {
     std::optional<QStringList> fit_types;
     std::optional<QStringList> colors;
     std::optional<QString> background_color;
-    /// Prices by market code, as entered on the marketplace, such as "19.99" or "2500.0". A price that isn't a number
-    /// is empty.
+    /// Prices by market code, as entered on the marketplace, such as "19.99" or "2500.0". Invalid prices are replaced
+    /// with empty strings.
     OrderedMap<QString> prices;
     PrintOptions print_options;
 
@@ -48,7 +48,7 @@ public:
     QString label() const;
 
     static QString display_name(const QString& name);  ///< the name, or "Unnamed Template" if it is blank
-    /// Product whose youth sizes appear in the label.
+    /// Product whose youth sizes label() adds in brackets.
     static constexpr QLatin1StringView LABELED_PRODUCT{"STANDARD_TSHIRT"};
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 
@@ -56,7 +56,7 @@ private:
     std::shared_ptr<const Json> record_;
 };
 
-/// All templates by id. An object in SharedTemplates is never modified: each change creates a new one.
+/// All templates by ID. A map that is shared through SharedTemplates is never modified: each change creates a new map.
 using Templates = OrderedMap<TemplateRecord>;
 using SharedTemplates = std::shared_ptr<const Templates>;
 
