@@ -41,7 +41,7 @@ HelpText::HelpText() {
     label->setTextFormat(Qt::RichText);
     connect(label, &QLabel::linkActivated, this, &HelpText::handle_email_link_activated);
     setWidget(label);
-    // Accepts the keyboard focus only while the text doesn't fit, because the focus is useful only for scrolling.
+    // The Tab key skips this text while all of it is visible, because the focus is useful only for scrolling.
     setFocusPolicy(Qt::NoFocus);
     connect(verticalScrollBar(), &QScrollBar::rangeChanged, this,
             [this](int, int maximum) { setFocusPolicy(maximum > 0 ? Qt::StrongFocus : Qt::NoFocus); });
