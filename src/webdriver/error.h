@@ -8,9 +8,9 @@
 namespace webdriver {
 
 /// Error of a failed command or an unreachable browser. `code` is a WebDriver error code, such as "no such element", or
-/// one of this program's own: "connection lost" (the driver can't be reached), "no answer" (the driver didn't respond
-/// in time), "cancelled" (by the program), "page unreachable" (network error) or "page left" (the browser was
-/// navigating to another page).
+/// one that this program defines, for example "connection lost" (the driver can't be reached), "no answer" (the driver
+/// didn't respond in time), "cancelled" (by the program), "page unreachable" (network error) or "page left" (the
+/// browser was navigating to another page).
 class WebDriverError : public std::exception {
 public:
     WebDriverError(QString code, const QString& message);
@@ -27,7 +27,7 @@ private:
     QByteArray message_;
 };
 
-/// Error of a wait whose condition wasn't met in time.
+/// Error thrown when an awaited condition isn't met in time.
 class WaitTimeout : public WebDriverError {
 public:
     explicit WaitTimeout(const QString& message);

@@ -2,7 +2,7 @@
 
 #include <QtGlobal>
 
-/// The user's keyboard focus. Implemented in one file for each platform.
+/// Protects the user's keyboard focus from automated clicks. Implemented in one file for each platform.
 namespace webdriver::keyboard {
 
 /// Prevents the browser from taking the keyboard focus on the next automated click. Call this right before each click.

@@ -283,7 +283,8 @@ void Session::ask_browser_to_quit() const {
     try {
         debugger::close_pages(debugger_address_, deadline);
     } catch (const std::exception&) {
-        // The browser may already be shutting down: it then accepts no more requests, but may still be saving its data.
+        // Ignore the error: the browser may already be shutting down. It then accepts no more requests, but may still
+        // be saving its data, so wait for it.
     }
     wait_for_browser_end(deadline);
 }

@@ -65,7 +65,7 @@ public:
     void set_page_load_timeout(std::chrono::milliseconds limit);
 
     /// Opens a session in a new background tab of the same browser, without changing the visible tab or the keyboard
-    /// focus. The tab closes with the new session, which must not outlive this one.
+    /// focus. The new session must not outlive this one. When the new session ends, only its tab closes.
     std::unique_ptr<Session> open_background_tab();
 
     void set_stop_token(std::stop_token stop);  ///< lets `stop` cancel all commands that are sent after this call
