@@ -24,7 +24,7 @@ public:
     QLabel* const image_path_label;
     QLabel* const image_info_label;
 
-    void set_card(Card& card);  ///< shows the card's front, or its back if only the back has an image
+    void set_card(Card& card);  ///< shows the card's front, or its back if only the back has a usable image
     void clear_card() { card_.clear(); }
     void update_display();
     bool has_warning() const;  ///< whether the front or back artwork is smaller than recommended

@@ -13,8 +13,9 @@ class CopyLanguages;
 class QTabWidget;
 class ServiceActions;
 
-/// Expandable part of a card, with its texts in six languages, tools to copy and translate them, and the template. It
-/// is created when the card is first expanded. It shows the card's data and emits signals for the user's actions.
+/// Expandable part of a card, with its texts in six languages, controls to copy and translate them, and the template.
+/// It is created when its CardWidget first shows an expanded card. It shows the card's data and emits signals for the
+/// user's actions.
 class CardBody : public QFrame {
     Q_OBJECT
 

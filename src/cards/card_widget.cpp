@@ -201,7 +201,8 @@ void CardWidget::build_body() {
     connect(animation_, &QPropertyAnimation::finished, this, [this] {
         const bool is_open = card_ && card_->is_open();
         if (is_open) body_->setMaximumHeight(QWIDGETSIZE_MAX);  // leaves room for rows that wrap in a narrower window
-        body_->setVisible(is_open);                             // the fields of a collapsed card must not receive keys
+        // Hides the fields of a collapsed card, so that they can't get the keyboard focus.
+        body_->setVisible(is_open);
     });
     refresh(Card::Changes(Card::Everything).setFlag(Card::Opening, false));
     if (is_screenshot_mode_) set_screenshot_mode(true);
@@ -263,8 +264,8 @@ void CardWidget::type_design_id(const QString& text) {
         return;
     }
     if (typed || text == card_->design().design_id) return;
-    // An upload has set a new Design ID while the user was typing. Shows the new ID, and removes the focus so that
-    // further key presses don't change it.
+    // The field contains the same text as before the user typed, but an upload has since set a new Design ID. Shows the
+    // new ID, and removes the focus so that further key presses don't change it.
     show_design();
     header_->design_id->clear_focus();
 }

@@ -15,8 +15,8 @@ class CardHeader;
 class TextServices;
 
 /// Widget for a card on the Uploader page. It shows the card's data and forwards the user's actions to the card. Only
-/// cards near the visible area have a widget, which is reused for other cards while scrolling. The text editors are
-/// created when an expanded card is first shown.
+/// cards near the visible area have a widget, which is reused for other cards while scrolling. The CardBody is created
+/// when the widget first shows an expanded card.
 class CardWidget : public QFrame {
     Q_OBJECT
 
@@ -27,7 +27,7 @@ public:
     Card* card() const { return card_; }
     void show_card(Card& card);  ///< replaces the previous card without an animation
 
-    void clear_card();  ///< detaches and hides the widget before its card is removed
+    void clear_card();  ///< detaches the widget from a card that was removed from the list, and hides the widget
     bool has_body() const { return body_ != nullptr; }
 
     bool has_focus() const;
@@ -41,7 +41,7 @@ signals:
     void duplicate_requested(Card* card);
     void apply_to_selected_requested(Card* card, const CardValue& value);
 
-    /// Emitted when the user requests a change of several values at once, such as clearing all texts. The receiver
+    /// Emitted when the user requests a change that removes or replaces data, such as clearing all texts. The receiver
     /// applies `edit` to the card and offers to undo it. "%1" in the description stands for the card.
     void bulk_edit_requested(Card* card, const QString& description, const std::function<void(Card&)>& edit);
     void run_single_requested(Card* card);

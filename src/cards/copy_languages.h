@@ -16,7 +16,7 @@ public:
 
     int source() const;
     int destination() const;        ///< language index, or Card::ALL_OTHER_LANGUAGES
-    void start_from(int language);  ///< selects `language` as the source and all others as the destination
+    void start_from(int language);  ///< selects `language` as the source and all other languages as destinations
 
 signals:
     void source_changed();

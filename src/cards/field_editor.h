@@ -21,7 +21,8 @@ public:
     QWidget* const input;
     QLabel* const counter;
 
-    /// Shows a text with its character count, and highlights errors. The cursor keeps its position.
+    /// Shows a text with its character count, and highlights errors. While the user is typing, the cursor keeps its
+    /// position.
     void show_text(const QString& text);
     void clear_undo_history();  ///< prevents undo from restoring a text of another card or language
 

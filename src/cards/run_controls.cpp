@@ -107,9 +107,9 @@ void RunControls::build_status(QHBoxLayout& row) {
     row.addLayout(column, 1);
 }
 
-/// Hides the text of the Cancel button and shortens the badge in a narrow card, which leaves more room for the status.
-/// This depends only on the width: the buttons must not move when the status changes, since the user may be about to
-/// click.
+/// Hides the text of the Cancel button and shortens the edit mode badge in a narrow card, which leaves more room for
+/// the status. This depends only on the width: the buttons must not move when the status changes, since the user may be
+/// about to click.
 void RunControls::resizeEvent(QResizeEvent* event) {
     constexpr int MIN_WIDTH_FOR_TEXTS = 590;
     cancel_single_btn->set_text_shown(width() >= MIN_WIDTH_FOR_TEXTS);

@@ -17,7 +17,7 @@ public:
     ~TemplateCombo() override;
 
     /// Selects the template with the ID `choice`, or "Please select a template" if `choice` is null, without emitting a
-    /// signal. If the card's template was deleted, `template_name` is its name, which the tooltip then mentions.
+    /// signal. `template_name` is the name of the card's template, which the tooltip shows if the template was deleted.
     void show_choice(const SharedTemplateList& list, const QString& choice, const QString& template_name = {});
 
     /// Returns the minimum width, so that long names don't widen the row. The layout may still stretch the box.
