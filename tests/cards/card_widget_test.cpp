@@ -327,7 +327,8 @@ TEST_F(CardTest, ClearButtonRemovesStoredDesignId) {
     EXPECT_FALSE(card->is_edit_mode());
 }
 
-/// Run All applies a typed Design ID even if the user hasn't pressed Enter, but not if the ID has been erased.
+/// Run All applies the text in the Design ID field even if the user hasn't pressed Enter. It must not apply text that
+/// the user has since erased.
 TEST_F(CardTest, ErasedDesignIdIsNotApplied) {
     QLineEdit& field = control<QLineEdit>(widget, u"Design ID"_s);
     QGuiApplication::clipboard()->setText(u"OTHER"_s);

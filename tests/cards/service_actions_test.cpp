@@ -11,7 +11,7 @@ namespace {
 
 using Message = Card::ServiceMessage;
 
-/// Fixture with an expanded card that has an English title, and with stored service keys.
+/// Fixture with an expanded card that has an English title, and with a stored Gemini key.
 class ServiceActionsTest : public CardTest {
 protected:
     ServiceActionsTest() {
