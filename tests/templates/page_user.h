@@ -6,8 +6,8 @@
 #include <QAbstractSpinBox>
 #include <QPushButton>
 
-/// Operates the Templates page with mouse and keyboard. Controls are found by their text or accessible name. For a
-/// control on a product card, the product title is required, too.
+/// Simulated user who operates the Templates page with mouse and keyboard. Controls are found by their text or
+/// accessible name. For a control on a product card, the product title is required, too.
 class PageUser {
 public:
     explicit PageUser(const TemplatesPage& page) : page_(page) {}
