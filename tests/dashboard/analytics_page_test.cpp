@@ -20,7 +20,7 @@ class AnalyticsPageTest : public testing::Test {
 protected:
     void store(const QStringList& log) { settings.setValue(u"ANALYTICS_SUBMISSION_LOG"_s, log); }
 
-    /// Returns the titles and figures as a screen reader reads them.
+    /// Returns the titles and values of all figures as a screen reader reads them.
     QStringList accessible_figures() const {
         QStringList names;
         for (const QFrame* const card : page.findChildren<QFrame*>(u"KpiCard"_s))
