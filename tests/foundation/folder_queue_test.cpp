@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Simulates an offline network drive: tasks that read its files block until respond() is called.
+/// Simulated network drive that is offline: tasks that read its files block until respond() is called.
 class OfflineDrive {
 public:
     ~OfflineDrive() {
@@ -61,7 +61,7 @@ TEST(FolderQueue, StalledFolderDoesNotBlockOthers) {
     const auto read = [&seen](const QString& file) { pools::artwork_task_runner(file).start([&seen] { ++seen; }); };
     read(u"/nas/first.png"_s);
     ASSERT_TRUE(wait_for([&] { return seen == 1; }));
-    OfflineDrive drive;  // its tasks occupy all threads until the queue detects that they have stalled
+    OfflineDrive drive;  // delays all other tasks until the queue detects that those of this drive have stalled
     for (int i = 0; i < 100; ++i) drive.read(u"/nas/%1.png"_s.arg(i));
     read(u"/home/a.png"_s);
     EXPECT_TRUE(wait_for([&] { return seen == 2; }));

@@ -33,8 +33,8 @@ std::optional<Failure> failure_of(const http::Request& request, std::stop_token 
     return std::nullopt;
 }
 
-/// Returns a handler that sends the body byte by byte. Before each byte, it calls `may_continue` with the number of
-/// bytes sent so far, and drops the connection if that returns false.
+/// Returns a handler that sends a response of 25 bytes one at a time. Before each byte, it calls `may_continue` with
+/// the number of bytes sent so far, and drops the connection if that returns false.
 httplib::Server::Handler send_in_pieces(std::function<bool(std::size_t)> may_continue) {
     return [may_continue](const httplib::Request&, httplib::Response& response) {
         response.set_chunked_content_provider("text/plain",

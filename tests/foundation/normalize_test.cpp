@@ -10,7 +10,7 @@ namespace {
 
 struct Case {
     QVariant value;
-    QString expected;  ///< canonical edit URL; null if `value` contains no design ID
+    QString expected;  ///< canonical edit URL or template name; null if `value` contains none
 };
 
 QString design(const char* id) { return u"https://divav.amazon.com/designs/%1/edit"_s.arg(QLatin1String(id)); }

@@ -23,7 +23,7 @@ protected:
     const QString path_ = folder_.filePath("app_settings.conf");
 };
 
-/// Counts how often a QSettings object schedules writing its file.
+/// Event filter that counts how often a QSettings object schedules writing its file.
 class WriteRequests : public QObject {
 public:
     explicit WriteRequests(QSettings& settings) { settings.installEventFilter(this); }

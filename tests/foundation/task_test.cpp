@@ -19,7 +19,7 @@ namespace {
 
 QString describe(const TaskError& error) { return QString::number(error.kind) + ": " + error.message; }
 
-/// Records a task's reports and checks that they arrive on the receiver's thread.
+/// Receiver that records a task's reports and checks that they arrive on its own thread.
 struct Receiver : QObject {
     QStringList reports;
 
