@@ -24,7 +24,8 @@ EnteredListing shirt_in_two_markets() {
     return listing;
 }
 
-/// Returns the listing as a page may show it: with values in another order, formatted prices and changed white space.
+/// Returns the listing of shirt_in_two_markets() as a page may show it: with values in another order, formatted prices
+/// and changed white space.
 ShownListing shirt_as_shown() {
     return {
         .markets = {{SHIRT, {u"DE"_s, u"US"_s}}},

@@ -88,7 +88,7 @@ TEST_F(SubmissionLog, ReadsEntriesOfOlderVersions) {
         {u"2025-03-01T14:05:09 , Publish , 3 , create"_s, 3},
         {u"2025-03-01 14:05:09,Publish"_s, 1},
         {u"2025-03-01,Publish,1,EDIT"_s, 1, true, QTime(0, 0)},
-        {u"2025-03-30T02:30:00,Publish"_s, 1, false, QTime(2, 30)},  // skipped when daylight saving time begins
+        {u"2025-03-30T02:30:00,Publish"_s, 1, false, QTime(2, 30)},  // clocks skip this time in spring
         {u"2025-03-01T14:05:09,Publish,EDIT,CREATE"_s, 1},
         {u"2025-03-01T14:05:09,Publish,2,yes,4"_s, 4, true},
         {u"2025-03-01T14:05:09,Publish,EDIT,0"_s, 1},

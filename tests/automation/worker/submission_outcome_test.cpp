@@ -23,7 +23,7 @@ TEST(SubmissionOutcome, DependsOnResponseAndDesignCheck) {
     const struct {
         const char* name;
         SaveKind save;
-        std::optional<FailureKind> response;  ///< failure reported by the marketplace; nullopt if there was none
+        std::optional<FailureKind> response;  ///< refusal, server error or lost response; nullopt if accepted
         DesignCheck::Finding finding;
         bool confirms_save;
         std::optional<FailureKind> outcome;

@@ -237,7 +237,8 @@ protected:
         job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
         job_.settings.default_timeout_sec = 10;
         job_.settings.upload_timeout_sec = 10;
-        job_.known_quirks.names = {u"edited publication: nothing"_s};  // the check doesn't wait if a quirk is known
+        // With this known quirk, the check doesn't wait for edits of published designs to appear.
+        job_.known_quirks.names = {u"edited publication: nothing"_s};
     }
 
     void expect_refusals() {

@@ -25,7 +25,7 @@ protected:
         AppPaths::init_dirs();
         qputenv("VANTRELLE_MARKETPLACE_HOST", site_.host().toUtf8());
         switches_.element_delay = std::chrono::milliseconds(20);
-        switches_.continue_shopping_page = true;  // without this page, each run waits five seconds for it
+        switches_.continue_shopping_page = true;  // this page sometimes follows the password page
         site_.set(switches_);
 
         job_.amazon_email = PracticeSite::EMAIL;

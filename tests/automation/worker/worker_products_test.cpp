@@ -6,7 +6,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Script that makes the product dialog ignore the first clicks on checkboxes. The argument is the number of clicks.
+/// Script that makes the product dialog ignore the first clicks on checkboxes. The argument is their number.
 constexpr auto IGNORE_FIRST_CLICKS = R"(
     let left = arguments[0];
     document.addEventListener('click', event => {

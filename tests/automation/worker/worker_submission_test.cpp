@@ -5,7 +5,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Fixture for the outcome of the final click on pages that send other requests besides the save.
+/// Fixture for submissions on pages that send other requests besides the one that saves the design.
 class WorkerSubmission : public Worker {
 protected:
     struct Case {

@@ -242,7 +242,7 @@ TEST_F(Worker, SubmitsNothingAfterError) {
 }
 
 TEST_F(Worker, ReportsWhichStepFailed) {
-    // On a busy computer, a shorter timeout could expire before existing elements appear.
+    // On a busy computer, a shorter timeout could expire before the page has loaded its elements.
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = true;
