@@ -51,7 +51,7 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 /// successful only if the page confirms that the design has been published. Otherwise, the page may have refused the
 /// edit with a message that the program doesn't recognize.
 CardStatus status_after_response(const SubmissionVerdict& verdict, bool is_edit) {
-    const bool is_confirmed = is_edit ? verdict.has_ended : !verdict.relies_on_address;
+    const bool is_confirmed = is_edit ? verdict.confirms_publication : !verdict.relies_on_address;
     if (verdict.has_arrived() && is_confirmed) return CardStatus::Success;
     return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed
                                                                             : CardStatus::Unconfirmed;
@@ -312,12 +312,13 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     } catch (const std::exception& error) {
         check.reason = QString::fromUtf8(error.what());
     }
-    if (check.finding == DesignCheck::CheckFailed || check.finding == DesignCheck::NotOpened)
+    if (check.finding == DesignCheck::NotChecked || check.finding == DesignCheck::NotOpened)
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.has_arrived();
     // Wait until the page confirms the end of publishing, unless it already did so during the submission.
     if (check.finding == DesignCheck::Unchanged && save.publishes)
-        check.has_ended = submission.verdict.has_ended || (check.is_accepted && wait_for_end_of_publishing(run));
+        check.confirms_publication =
+            submission.verdict.confirms_publication || (check.is_accepted && wait_for_end_of_publishing(run));
     emit signals_->design_checked(check);
     return check;
 }
@@ -327,10 +328,10 @@ DesignCheck DivavAutomationWorker::open_and_check_design(RunContext& run, const 
     const CardStatus status = status_after_response(submission.verdict, is_edit_mode());
     const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
     wait_until_stored(run, [&](const SubmissionGuard& guard) {
-        emit signals_->response_received(status, submission.action, has_address ? submission.edit_url : QString(),
-                                         guard);
+        emit signals_->response_wait_ended(status, submission.action, has_address ? submission.edit_url : QString(),
+                                           guard);
     });
-    run.log.emit_progress(99, u"Checking the saved design..."_s, {{"step", "look"}});
+    run.log.emit_progress(99, u"Checking the saved design..."_s, {{"step", "design_check"}});
     RunContext background_tab = run.in_background_tab(CHECK_TIMEOUT_SECONDS);
     DesignCheck check = steps::check_saved_design(background_tab, submission, entered, run.plan);
     if (!submission.is_edit_url_guessed || check.shows_title()) return check;

@@ -42,9 +42,9 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        QString problem = u"Another backup is still running."_s;  // a cancelled backup may need some time to stop
-        if (lock_.owns_lock()) problem = copy(cards_file, backup_copy_path(cards_file));
-        if (!problem.isNull()) problem = copy(cards_file, archive + u".listings.new"_s);
+        // If a cancelled backup is still running, it holds the lock.
+        if (lock_.owns_lock() && copy(cards_file, backup_copy_path(cards_file)).isNull()) return;
+        const QString problem = copy(cards_file, archive + u".listings.new"_s);
         if (!problem.isNull()) throw_unreadable(problem);
     }
     ~CardsCopy() { QFile::remove(path_); }

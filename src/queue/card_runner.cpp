@@ -75,11 +75,11 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     });
     connect(holder.get(), &Signals::about_to_submit, this,
             [this, run](const SubmissionGuard& guard) { on_about_to_submit(run, guard); });
-    connect(holder.get(), &Signals::response_received, this,
+    connect(holder.get(), &Signals::response_wait_ended, this,
             [this, run](const CardStatus& status, const QString& action, const QString& edit_url,
                         const SubmissionGuard& guard) {
                 open_runs_[run].response = status;
-                if (is_current(run)) emit response_received(open_runs_[run], action, edit_url, guard);
+                if (is_current(run)) emit response_wait_ended(open_runs_[run], action, edit_url, guard);
             });
     connect(holder.get(), &Signals::autosaved_draft_found, this, [this, run](const QString& edit_url) {
         open_runs_[run].autosaved_draft = edit_url;
@@ -127,11 +127,11 @@ void CardRunner::release(int run) {
     const QPointer<Card> card = open_runs_.take(run).card;
     if (!card) return;
     bool is_last_run = true;
-    for (CardRun& later : open_runs_) {
-        if (later.card != card) continue;
+    for (CardRun& other : open_runs_) {
+        if (other.card != card) continue;
         is_last_run = false;
         // The card's other run started before this run's result was known, so update its copy of the design.
-        if (later.record.design.edit_url == card->design().edit_url) later.record.design = card->design();
+        if (other.record.design.edit_url == card->design().edit_url) other.record.design = card->design();
     }
     if (!is_last_run) return;
     card->set_in_run(false);

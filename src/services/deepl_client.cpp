@@ -33,10 +33,10 @@ Json read(const http::Response& response) {
     return reply::parse(response);
 }
 
-ServiceError not_what_was_asked() { return {TaskError::InvalidResponse, u"DeepL returned an unexpected response."_s}; }
+ServiceError unexpected_response() { return {TaskError::InvalidResponse, u"DeepL returned an unexpected response."_s}; }
 
 qint64 number(const Json& usage, const char* name) {
-    if (!usage.contains(name)) throw not_what_was_asked();
+    if (!usage.contains(name)) throw unexpected_response();
     return usage[name].is_number_integer() ? usage[name].get<qint64>() : 0;
 }
 
@@ -80,12 +80,12 @@ QStringList DeepLClient::translate(const QStringList& texts, const QString& sour
     QStringList translated;
     for (const Json& translation : reply::value_at(answer, "/translations")) {
         const Json text = reply::value_at(translation, "/text");
-        if (!text.is_string()) throw not_what_was_asked();
+        if (!text.is_string()) throw unexpected_response();
         translated.append(json::to_text(text));
     }
-    if (translated.size() != texts.size()) throw not_what_was_asked();
+    if (translated.size() != texts.size()) throw unexpected_response();
     // Reject empty translations, which would erase the listing's texts.
     for (qsizetype i = 0; i < texts.size(); ++i)
-        if (translated[i].trimmed().isEmpty() && !texts[i].trimmed().isEmpty()) throw not_what_was_asked();
+        if (translated[i].trimmed().isEmpty() && !texts[i].trimmed().isEmpty()) throw unexpected_response();
     return translated;
 }

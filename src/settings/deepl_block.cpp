@@ -81,7 +81,7 @@ void DeepLBlock::on_validation_complete(const QString& key, const TaskResult<Usa
     if (!usage) {
         key_->restore_input(key);
         show_mode(true);
-        usage_panel_->show_nothing();
+        usage_panel_->show_unavailable();
         show_input_error(usage.error().message, key_);
         return;
     }

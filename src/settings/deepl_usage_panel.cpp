@@ -63,7 +63,7 @@ void DeepLUsagePanel::show_usage(const UsageData& usage, bool free_plan) {
         u"QProgressBar::chunk { background-color: %1; border-radius: 4px; }"_s.arg(color_of(usage.level())));
 }
 
-void DeepLUsagePanel::show_nothing() {
+void DeepLUsagePanel::show_unavailable() {
     account_type_->setText(u"Account Type: N/A"_s);
     summary_->setText(u"Usage: Could not retrieve data."_s);
     percentage_->setText(u"0%"_s);

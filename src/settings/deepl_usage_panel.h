@@ -17,7 +17,7 @@ public:
     DeepLUsagePanel();
 
     void show_usage(const UsageData& usage, bool free_plan);
-    void show_nothing();  ///< replaces the figures with a note that the usage could not be retrieved
+    void show_unavailable();  ///< replaces the figures with a note that the usage could not be retrieved
 
 private:
     QLabel* account_type_;

@@ -89,7 +89,7 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     connect(list_panel_->delete_template_btn, &QPushButton::clicked, this, &TemplatesPage::delete_template);
     connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::store_changes);
     connect(undo_line_, &UndoLine::undo_requested, this, &TemplatesPage::undo);
-    connect(&templates, &TemplateStore::reloaded, this, &TemplatesPage::clear_undo);
+    connect(&templates, &TemplateStore::about_to_reload, this, &TemplatesPage::clear_undo);
     connect(&templates, &TemplateStore::replaced, this, &TemplatesPage::show_templates);
     connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::show_damaged_file, Qt::QueuedConnection);
     connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::show_failed_save, Qt::QueuedConnection);

@@ -7,8 +7,8 @@ namespace practice {
 Q_NAMESPACE
 
 /// Whether pages that save and publish a design in separate requests save it before or after the user's last click.
-enum class EarlierSave { BeforeLastClick, AfterLastClick };
-Q_ENUM_NS(EarlierSave)
+enum class SaveTime { BeforeLastClick, AfterLastClick };
+Q_ENUM_NS(SaveTime)
 
 /// HTTP method for uploading a file in pieces: PUT sends each piece to its own URL, POST sends form data.
 enum class PieceMethod { PUT, POST };

@@ -31,7 +31,7 @@ QByteArray read_index_page() {
 }  // namespace
 
 /// Returns the session ID from the cookie, or from the URL for requests to another host name, which have no cookie.
-QString session_cookie(const Request& request) {
+QString session_id(const Request& request) {
     for (const QString& cookie : QString::fromStdString(request.get_header_value("Cookie")).split(u"; "_s))
         if (cookie.startsWith(u"session="_s)) return cookie.mid(8);
     return QString::fromStdString(request.get_param_value("session"));
@@ -115,7 +115,7 @@ void PracticeSite::Server::route_pages() {
 void PracticeSite::Server::send_page(const Request& request, Response& response, bool needs_session) {
     wait(&PracticeSwitches::load_delay);
     const std::lock_guard lock(mutex);
-    QString cookie = session_cookie(request);
+    QString cookie = session_id(request);
     if (!sessions.contains(cookie)) {
         cookie = sessions.create();
         response.set_header("Set-Cookie", "session=" + cookie.toStdString() + "; Path=/; Secure; HttpOnly");
@@ -135,21 +135,21 @@ void PracticeSite::Server::route_sign_in() {
     http.Post("/signin(/[a-z-]+)?", [this](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
         const PracticeSessions::Answer result = sessions.submit(
-            session_cookie(request), QString::fromStdString(request.path), Json::parse(request.body), switches);
+            session_id(request), QString::fromStdString(request.path), Json::parse(request.body), switches);
         respond(response, {{"next", result.next.toStdString()}, {"error", result.error.toStdString()}});
     });
     http.Get("/api/page", [this](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
         Json settings = settings_for_pages(switches);
-        settings["email"] = sessions.email(session_cookie(request)).toStdString();
-        settings["session"] = session_cookie(request).toStdString();
+        settings["email"] = sessions.email(session_id(request)).toStdString();
+        settings["session"] = session_id(request).toStdString();
         respond(response, settings);
     });
 }
 
 /// Returns whether the user is signed in or doesn't need to be. If not, responds with a redirect or an error.
 bool PracticeSite::Server::check_signed_in(const Request& request, Response& response) const {
-    if (!switches.needs_sign_in || sessions.is_signed_in(session_cookie(request))) return true;
+    if (!switches.needs_sign_in || sessions.is_signed_in(session_id(request))) return true;
     if (switches.redirects_guests)
         response.set_redirect("/signin");
     else

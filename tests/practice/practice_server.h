@@ -20,7 +20,7 @@ constexpr int NOT_FOUND = 404;
 constexpr int TOO_MANY_REQUESTS = 429;
 constexpr int SERVER_ERROR = 500;
 
-QString session_cookie(const httplib::Request& request);
+QString session_id(const httplib::Request& request);
 void respond(httplib::Response& response, const Json& json);
 void respond_with_error(httplib::Response& response, int status, const char* message);
 

@@ -72,7 +72,7 @@ void PracticeSite::Server::handle_post(const Request& request, Response& respons
                                        const Json& content) {
     response.set_header("Access-Control-Allow-Origin", "*");  // for requests to the site's other host names
     const QString name = path.section(u'/', -1);
-    if (path.startsWith(u"/api/notes/")) {
+    if (path.startsWith(u"/api/analytics/")) {
         handle_analytics(name, response);
         return;
     }
@@ -130,7 +130,7 @@ void PracticeSite::Server::save_design(const QString& id, const Json& entry, Res
     const Save save{visible_design(id), std::chrono::steady_clock::now()};
     const PracticeDesign& saved = designs.save(adapted(std::move(design), switches));
     last_saves.insert(saved.id, save);
-    if (switches.answers_publication_by_a_page && saved.action == u"publish") {
+    if (switches.redirects_publication && saved.action == u"publish") {
         response.set_redirect(u"/designs/%1/edit"_s.arg(saved.id).toStdString());
         return;
     }

@@ -75,7 +75,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"first_upload", from_mode(switches.first_upload)},
             {"survey", switches.survey.toStdString()},
             {"polite_survey", switches.polite_survey},
-            {"asks_for_cookies", switches.asks_for_cookies},
+            {"shows_cookie_prompt", switches.shows_cookie_prompt},
             {"new_picture_addresses", switches.new_picture_addresses},
             {"decoys", switches.decoys},
             {"returns_home_after_draft", switches.returns_home_after_draft},

@@ -42,7 +42,7 @@ struct PracticeSwitches {
     int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
     int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
     int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
-    std::optional<practice::EarlierSave> publishes_by_id;  ///< if set, pages save and publish in separate requests
+    std::optional<practice::SaveTime> publishes_by_id;  ///< if set, pages save and publish in separate requests
 
     /// HTTP method by which pages upload files in pieces. If nullopt, they upload each file as a whole.
     std::optional<practice::PieceMethod> piece_method;
@@ -91,7 +91,7 @@ struct PracticeSwitches {
     bool other_host = false;                  ///< sends saves and analytics requests to "api.localhost"
     /// Interval at which each page sends analytics requests. If 0, pages don't send them regularly.
     std::chrono::milliseconds analytics_interval{0};
-    bool answers_publication_by_a_page = false;  ///< redirects the publishing request to the edit page
+    bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 
     // Sites that change or ignore input
     bool redraws_boxes = false;  ///< replaces all checkboxes of the dialog and the editor after each click on one
@@ -104,9 +104,10 @@ struct PracticeSwitches {
     bool keeps_front_artwork = false;  ///< the delete button for front artwork does nothing
     bool digits_only = false;          ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
-    QString survey;                 ///< CSS selector of an element covered by a survey that the user must close
-    bool polite_survey = false;     ///< the survey is closed by "No, thanks" instead of "×"
-    bool asks_for_cookies = false;  ///< shows a cookie prompt instead of the survey; only an answer closes the prompt
+    QString survey;              ///< CSS selector of an element covered by a survey that the user must close
+    bool polite_survey = false;  ///< the survey is closed by "No, thanks" instead of "×"
+    bool shows_cookie_prompt =
+        false;  ///< shows a cookie prompt instead of the survey; only an answer closes the prompt
 
     // Sites that save correctly, but show the result differently
     bool null_errors = false;               ///< adds `"error": null` to each response to a save

@@ -13,7 +13,7 @@ TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
     const Case cases[] = {
         {"one address", [](auto& switches) { switches.one_address = true; }, u"/api/all"_s},
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
-        {"page as response", [](auto& switches) { switches.answers_publication_by_a_page = true; }, u"/designs/new"_s},
+        {"page as response", [](auto& switches) { switches.redirects_publication = true; }, u"/designs/new"_s},
         {"validation request", [](auto& switches) { switches.check_time = std::chrono::seconds(1); },
          u"notes/Accepted"_s},
         {"analytics requests", [](auto& switches) { switches.analytics_interval = std::chrono::milliseconds(50); },

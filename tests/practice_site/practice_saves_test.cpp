@@ -116,7 +116,7 @@ TEST(PracticeSite, SendsOnlyAnalyticsWhenDraftIsRejected) {
                          [&] { return visitor.browser().execute_idempotent_script(reports) == Json(3); });
         visitor.wait_for(u"the analytics requests"_s, [&] {
             return visitor.browser().execute_idempotent_script(u"return posted;"_s) ==
-                   Json({"/api/notes/click", "/api/notes/click"});
+                   Json({"/api/analytics/click", "/api/analytics/click"});
         });
         EXPECT_EQ(visitor.find(u".message"_s).text(), u"Choose an age group.");
     }

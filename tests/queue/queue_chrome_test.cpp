@@ -72,7 +72,7 @@ protected:
         }
     }
 
-    void correct(int count, const QString& title) {
+    void edit_listings(int count, const QString& title) {
         site.set(switches);
         for (int number = 1; number <= count; ++number) {
             page.card(number).set_text(ENGLISH, Field::Title, title);
@@ -97,11 +97,11 @@ TEST_P(RefusedEditsInChrome, NeverCountAsSuccess) {
     page.settings.setValue("MARKETPLACE_WAYS",
                            QStringList{u"edited draft: nothing"_s, u"edited publication: nothing"_s});
     switches.refusal = R"({"result": "rejected"})";
-    correct(4, u"Forbidden"_s);
+    edit_listings(4, u"Forbidden"_s);
     EXPECT_EQ(page.statuses(), QStringList(4, u"Maybe submitted"_s));
 
     switches.refusal.clear();
-    correct(1, u"Forbidden"_s);
+    edit_listings(1, u"Forbidden"_s);
     EXPECT_EQ(page.statuses(), QStringList{u"Success"_s} + QStringList(3, u"Maybe submitted"_s));
     EXPECT_EQ(site.designs().first().texts.value(u"en"_s).title, u"Forbidden"_s) << "the text is entered again";
 }
@@ -110,7 +110,7 @@ TEST_F(EditsInChrome, SucceedIfPublishedButNotShownYet) {
     SUBMIT_ACTION.write(page.settings, u"publish"_s);
     switches.creation_time = 12s;
     switches.edit_delay = 1h;
-    correct(4, u"Better"_s);
+    edit_listings(4, u"Better"_s);
     EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
     for (const Card* const card : page.deck.cards())
         EXPECT_TRUE(

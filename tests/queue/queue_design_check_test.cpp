@@ -29,9 +29,9 @@ const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 ins
 /// Tests of the queue's reaction to the worker's check of a saved design.
 class QueueDesignCheck : public QueueTest {
 protected:
-    void finish_with(std::size_t run, const DesignCheck& look) {
+    void finish_with(std::size_t run, const DesignCheck& check) {
         const ScriptedWorker& worker = page.worker(run);
-        worker.report_check(look);
+        worker.report_check(check);
         worker.succeed(u"Publish"_s, u"DESIGN%1"_s.arg(run));
     }
 };
@@ -77,8 +77,8 @@ TEST_F(QueueDesignCheck, TreatsDifferenceOfThreeListingsAsQuirk) {
     QueuePage next_start;
     for (int i = 0; i < 3; ++i) next_start.add_card();
     next_start.run_all();
-    const auto finish_next_with = [&next_start](std::size_t run, const DesignCheck& look) {
-        next_start.worker(run).report_check(look);
+    const auto finish_next_with = [&next_start](std::size_t run, const DesignCheck& check) {
+        next_start.worker(run).report_check(check);
         next_start.worker(run).succeed();
     };
     finish_next_with(1, WRONG_PRICE);
@@ -90,15 +90,15 @@ TEST_F(QueueDesignCheck, TreatsDifferenceOfThreeListingsAsQuirk) {
 
 /// If the saved design lacks the changes, the marketplace may have refused the edit.
 TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
-    constexpr SaveKind CORRECTION{.edits = true, .publishes = true};
+    constexpr SaveKind EDIT{.edits = true, .publishes = true};
     const struct {
         const char* name;
-        DesignCheck look;
+        DesignCheck check;
         QString status;
     } cases[] = {
-        {"a published edit", {.save = CORRECTION, .finding = DesignCheck::Unchanged}, u"Success"_s},
+        {"a published edit", {.save = EDIT, .finding = DesignCheck::Unchanged}, u"Success"_s},
         {"without a confirmation",
-         {.save = CORRECTION, .finding = DesignCheck::Unchanged, .has_ended = false},
+         {.save = EDIT, .finding = DesignCheck::Unchanged, .confirms_publication = false},
          u"Maybe submitted"_s},
         {"an edited draft", {.save = {.edits = true}, .finding = DesignCheck::Unchanged}, u"Maybe submitted"_s},
         {"a new draft", {.finding = DesignCheck::NotFound}, u"Maybe submitted"_s},
@@ -106,12 +106,12 @@ TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
     page.settings.setValue("MARKETPLACE_WAYS",
                            QStringList{u"edited draft: nothing"_s});  // stored by an earlier version
     std::size_t run = 0;
-    for (const auto& [name, look, status] : cases) {
+    for (const auto& [name, check, status] : cases) {
         SCOPED_TRACE(name);
         page.deck.remove(page.deck.cards());
         for (int i = 0; i < 4; ++i) page.add_card();
         page.run_all();
-        for (int i = 0; i < 4; ++i) finish_with(++run, look);
+        for (int i = 0; i < 4; ++i) finish_with(++run, check);
         ASSERT_TRUE(becomes_idle());
         EXPECT_EQ(page.statuses(), QStringList(4, status));
     }
@@ -168,7 +168,7 @@ TEST_F(QueueDesignCheck, IsSkippedAfterTwoDesignsCouldNotBeOpened) {
     page.run_all();
     const DesignCheck unopened{.save = PUBLICATION, .finding = DesignCheck::NotOpened};
     finish_with(1, unopened);
-    finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::CheckFailed});
+    finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::NotChecked});
     EXPECT_TRUE(page.worker(3).job.known_quirks.unopened_saves.isEmpty())
         << "a lost connection is no quirk of the marketplace";
     finish_with(3, unopened);

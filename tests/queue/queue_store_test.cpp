@@ -77,9 +77,10 @@ TEST_F(QueueStore, PrefersResultOfRunToStoredDesign) {
 TEST_F(QueueStore, AsksBeforeResubmittingRestoredListing) {
     for (int i = 0; i < 2; ++i) page.add_card();
     ASSERT_EQ(page.saver.write_all(), QString());
-    StoreChanges trace;
-    trace.past_submissions = {{.id = page.card(1).id, .content = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
-    DatabaseManager(QDir::homePath() + u"/data.db"_s).write(trace);
+    StoreChanges changes;
+    changes.past_submissions = {
+        {.id = page.card(1).id, .content = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
+    DatabaseManager(QDir::homePath() + u"/data.db"_s).write(changes);
     const QString question = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
     user.answer = [] { return false; };
     page.run(1);

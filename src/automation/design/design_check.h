@@ -16,8 +16,8 @@ struct SaveKind {
 /// Result of comparing a saved design with what was submitted.
 struct DesignCheck {
     enum Finding {
-        CheckFailed,  ///< the design was not checked, for example after a connection error or a cancellation
-        NotOpened,    ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
+        NotChecked,  ///< the design was not checked, for example after a connection error or a cancellation
+        NotOpened,   ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
         NotFound,   ///< the marketplace has no design at the edit URL
@@ -25,15 +25,15 @@ struct DesignCheck {
     };
 
     SaveKind save = {};
-    Finding finding = CheckFailed;
+    Finding finding = NotChecked;
     QList<ListingDifference> differences = {};
     QList<ListingDifference> stray_prices = {};  ///< prices that have changed although the run didn't enter them
     QList<ListingValue> as_sent = {};
-    EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
-    QString reason = {};          ///< why the design could not be checked
-    bool confirms_save = false;   ///< the page shows values that only this submission can have caused
-    bool is_accepted = true;      ///< the marketplace confirmed the submission
-    bool has_ended = true;        ///< the page confirmed the end of publishing
+    EnteredTexts old_texts = {};       ///< entered texts whose fields still show the old text
+    QString reason = {};               ///< why the design could not be checked
+    bool confirms_save = false;        ///< the page shows values that only this submission can have caused
+    bool is_accepted = true;           ///< the marketplace confirmed the submission
+    bool confirms_publication = true;  ///< the page confirmed the end of publishing
 
     bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
@@ -45,7 +45,7 @@ struct DesignCheck {
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. That includes published
     /// changes that the page doesn't show at all, if the end of publishing was confirmed: some marketplaces show them
     /// only hours later.
-    bool may_be_quirk() const { return !shows_nothing() || (save.publishes && has_ended); }
+    bool may_be_quirk() const { return !shows_nothing() || (save.publishes && confirms_publication); }
 
     /// Returns the differences in a form that can be compared between designs. If any difference is critical, returns
     /// only the critical ones.

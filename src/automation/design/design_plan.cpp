@@ -33,7 +33,7 @@ DesignPlan::DesignPlan(const CardJob& job) : job_(job) {
 void DesignPlan::record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked) {
     if (!job_.is_edit_mode() || checked.empty()) return;
     before.markets = checked;
-    before.unchecked_markets = unchecked;
+    before.unticked_markets = unchecked;
 }
 
 void DesignPlan::record_form(int language, bool has_texts) {
@@ -42,12 +42,12 @@ void DesignPlan::record_form(int language, bool has_texts) {
 
 DesignPlan::Presence DesignPlan::presence(const QString& product) const {
     if (before.markets.contains(product)) return Presence::Shown;
-    return before.unchecked_markets.contains(product) ? Presence::Absent : Presence::NotKnown;
+    return before.unticked_markets.contains(product) ? Presence::Absent : Presence::NotKnown;
 }
 
 DesignPlan::Presence DesignPlan::presence(const QString& product, const QString& market) const {
     if (before.markets.value(product).contains(market)) return Presence::Shown;
-    return before.unchecked_markets.value(product).contains(market) ? Presence::Absent : Presence::NotKnown;
+    return before.unticked_markets.value(product).contains(market) ? Presence::Absent : Presence::NotKnown;
 }
 
 bool DesignPlan::was_present(const QString& product) const {
@@ -74,7 +74,7 @@ bool DesignPlan::appeared_late(const QString& product, const QString& market) co
     return late_prices_.contains(ProductMarket::key(product, market));
 }
 
-void DesignPlan::record_checked(const OrderedMap<QStringList>& markets) {
+void DesignPlan::record_ticked(const OrderedMap<QStringList>& markets) {
     for (const auto& [product, codes] : markets)
         for (const QString& market : codes)
             if (is_kept_addition(product, market) && !appeared_late(product, market))
@@ -93,7 +93,7 @@ void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>
 /// Records the saved design's countries and prices. Takes the countries from the product dialog, because a product's
 /// editor may also show prices for unticked countries.
 void DesignPlan::record_saved(const ShownListing& shown) {
-    record_checked(shown.markets);
+    record_ticked(shown.markets);
     for (const auto& [product, editor] : shown.editors) {
         record_prices(product, editor.prices);
         for (const QString& market : editor.prices.keys())
@@ -117,7 +117,7 @@ bool DesignPlan::was_submitted(const QString& product, const QString& market) co
 
 /// A country may be ticked if the design had it before the run. If this listing has never submitted the product, the
 /// user may have added it on the marketplace. Its countries are then unknown, so each of the template's may be ticked.
-bool DesignPlan::may_be_checked(const QString& product, const QString& market) const {
+bool DesignPlan::may_be_ticked(const QString& product, const QString& market) const {
     return was_present(product, market) ||
            (!was_submitted(product) && template_markets_.value(product).contains(market));
 }

@@ -40,7 +40,7 @@ public:
 
     // The following functions find countries that appear on the page only during or after the run, although the run
     // didn't add them: they aren't in the template.
-    void record_checked(const OrderedMap<QStringList>& markets);
+    void record_ticked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);
     bool appeared_late(const QString& product, const QString& market) const;
@@ -52,7 +52,7 @@ public:
 
     /// Returns whether a country may already be ticked in a dialog that doesn't show its state. A click could then
     /// remove the country.
-    bool may_be_checked(const QString& product, const QString& market) const;
+    bool may_be_ticked(const QString& product, const QString& market) const;
 
     /// Returns whether the run removes products and countries that aren't in the template, except those that an earlier
     /// run of this listing has submitted.

@@ -25,7 +25,7 @@ struct ShownListing {
 
     /// Unticked markets by product, if the product dialog shows which ones are ticked. Those that an edit then ticks
     /// are new to the design.
-    OrderedMap<QStringList> unchecked_markets{};
+    OrderedMap<QStringList> unticked_markets{};
 
     OrderedMap<QStringList> unremoved_markets{};  ///< ticked markets that the run should have removed
 

@@ -38,7 +38,7 @@ constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-
 
 /// Returns whether the input is one of the page's price or text fields. As a last resort, the color field is searched
 /// for on the whole page, so these fields must be excluded.
-bool is_listing_field(const Element& input) {
+bool is_other_field(const Element& input) {
     static const QStringList OTHER_FIELDS{u"amount"_s,         u"brandName"_s,      u"title"_s,
                                           u"featureBullet1"_s, u"featureBullet2"_s, u"description"_s};
     return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
@@ -121,7 +121,7 @@ void ColorPicker::wait_until_open() {
 }
 
 bool ColorPicker::is_usable(const Element& input) const {
-    return input.is_displayed() && input.is_enabled() && !is_listing_field(input) &&
+    return input.is_displayed() && input.is_enabled() && !is_other_field(input) &&
            std::ranges::find(other_fields_, input.to_json()) == other_fields_.end();
 }
 

@@ -40,7 +40,7 @@ DialogSelection::DialogSelection(RunContext& run)
     : run_(run), edits_(run.job.is_edit_mode()), template_keys_(template_market_keys(*run.job.template_data)) {}
 
 void DialogSelection::update_boxes(const QList<ProductBox>& boxes) {
-    if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) is_checked_state_reliable_ = true;
+    if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) shows_ticks_reliably_ = true;
     boxes_ = boxes;
 }
 
@@ -142,8 +142,8 @@ void DialogSelection::tick(const Element& dialog) {
 
     update_boxes(read_product_boxes(run_, dialog));
     if (!wrong_boxes().isEmpty()) fix_wrong_boxes();
-    ticked_ = is_checked_state_reliable_ ? selected_keys(boxes_) : clicked;
-    run_.plan.record_checked(markets_by_product(selected_keys(boxes_)));
+    ticked_ = shows_ticks_reliably_ ? selected_keys(boxes_) : clicked;
+    run_.plan.record_ticked(markets_by_product(selected_keys(boxes_)));
     ticked_.removeIf([this](const QString& key) {
         const auto [product, market] = ProductMarket::from_key(key);
         return run_.plan.appeared_late(product, market);
@@ -152,7 +152,7 @@ void DialogSelection::tick(const Element& dialog) {
 
 void DialogSelection::record_design() {
     if (selected_keys(boxes_).isEmpty()) wait_for_design();
-    is_checked_state_reliable_ = !selected_keys(boxes_).isEmpty();
+    shows_ticks_reliably_ = !selected_keys(boxes_).isEmpty();
     run_.plan.record_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
 }
 
@@ -181,7 +181,7 @@ void DialogSelection::wait_for_design() {
 void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);
-        if (shown_products.contains(product) && run_.plan.may_be_checked(product, market))
+        if (shown_products.contains(product) && run_.plan.may_be_ticked(product, market))
             hidden_selection_.append(box.key);
     }
 }
@@ -190,7 +190,7 @@ void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
 /// the boxes stop changing: clicking a ticked box that doesn't show its tick yet would untick it.
 void DialogSelection::fix_wrong_boxes() {
     update_boxes(wait_for_product_boxes(run_, *dialog_));
-    if (!is_checked_state_reliable_) return;
+    if (!shows_ticks_reliably_) return;
     click_all(&DialogSelection::wrong_boxes);
     update_boxes(wait_for_product_boxes(run_, *dialog_));
 }
@@ -200,7 +200,7 @@ bool DialogSelection::remove_additions(const Element& dialog) {
     boxes_ = wait_for_product_boxes(run_, dialog);
     const bool is_any_ticked = std::ranges::any_of(boxes_, [this](const ProductBox& box) { return must_remove(box); });
     if (is_any_ticked) fix_wrong_boxes();
-    if (is_checked_state_reliable_) ticked_ = selected_keys(boxes_);
+    if (shows_ticks_reliably_) ticked_ = selected_keys(boxes_);
     return is_any_ticked;
 }
 

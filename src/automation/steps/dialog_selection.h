@@ -28,7 +28,7 @@ public:
     /// Returns the keys of the ticked boxes. Leaves out markets that the marketplace itself has added to an edited
     /// design: they aren't in the template and weren't ticked when the run first read the dialog.
     QStringList ticked() const { return ticked_; }
-    bool is_checked_state_reliable() const { return is_checked_state_reliable_; }
+    bool shows_ticks_reliably() const { return shows_ticks_reliably_; }
 
 private:
     using Boxes = QList<ProductBox> (DialogSelection::*)() const;
@@ -51,8 +51,8 @@ private:
     const bool edits_;
     const QStringList template_keys_;
     QList<ProductBox> boxes_;
-    bool is_checked_state_reliable_ = false;  ///< whether the dialog shows correctly which boxes are ticked
-    QStringList hidden_selection_;            ///< keys of boxes that may be ticked although the dialog doesn't show it
+    bool shows_ticks_reliably_ = false;  ///< whether the dialog shows correctly which boxes are ticked
+    QStringList hidden_selection_;       ///< keys of boxes that may be ticked although the dialog doesn't show it
     QStringList ticked_;
 };
 

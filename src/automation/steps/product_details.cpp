@@ -137,7 +137,7 @@ void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Cloc
     run_.sleep_unscaled(complete_since + steps::PRICE_LOAD_DELAY - Clock::now());
     const steps::EditorContent shown = steps::read_editor(run_, settings_to_set.product_id);
     if (is_own_editor) steps::record_prices_before(run_, settings_to_set.product_id, shown.prices);
-    steps::handle_prices(run_, steps::with_wrong_prices(settings_to_set, shown));
+    steps::handle_prices(run_, steps::with_only_wrong_prices(settings_to_set, shown));
 }
 
 /// Opens a product's editor. Returns false if the page may still show another product's editor.
@@ -346,7 +346,7 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
                 u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
     details.check(were_rerendered(run, buttons));
-    const bool may_be_taken_out = run.plan.must_match_template() && selection.is_checked_state_reliable();
+    const bool may_be_taken_out = run.plan.must_match_template() && selection.shows_ticks_reliably();
     if (may_be_taken_out && !details.added_markets().empty() && remove_added_markets(run, selection)) {
         details.check(true, REDISPLAY_TIMEOUT);
         require_no_added_markets(run, details.added_markets());

@@ -70,7 +70,7 @@ void confirm(RunContext& run) {
 
 /// Returns products on the page that the marketplace has added to a new design. Waits a moment, since the page may take
 /// a while to show the latest selection.
-QStringList added_products(RunContext& run) {
+QStringList wait_for_added_products(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 3;
     QStringList added;
     const auto shows_only_template_products = [&] {
@@ -89,12 +89,12 @@ QStringList added_products(RunContext& run) {
 /// Removes products that the product dialog added to a new design when it closed. An edit keeps additional products,
 /// since the design may have had them before.
 void remove_added_products(RunContext& run, DialogSelection& selection) {
-    const QStringList added = added_products(run);
+    const QStringList added = wait_for_added_products(run);
     if (added.isEmpty()) return;
     const bool was_ticked = selection.remove_additions(steps::open_product_dialog(run));
     confirm(run);
     // Additional products without a ticked box are harmless: some pages list products that aren't selected.
-    if (!was_ticked || added_products(run).isEmpty() || !run.job.publishes()) return;
+    if (!was_ticked || wait_for_added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
                          ProductData::titles(added));
 }
@@ -124,7 +124,7 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
 bool remove_added_markets(RunContext& run, DialogSelection& selection) {
     const bool was_added = selection.remove_additions(open_product_dialog(run));
     confirm(run);
-    added_products(run);  // waits until the page shows its products again
+    wait_for_added_products(run);  // waits until the page shows its products again
     return was_added;
 }
 

@@ -87,7 +87,7 @@ DesignCheck SavedDesign::wait_until_saved() {
             // can't be read now, keep the earlier result. After a confirmed publication, the latest result always
             // counts, since a published design's page may have no form.
             if (found.finding != DesignCheck::Unchanged || next.finding > DesignCheck::NotOpened ||
-                submission_.verdict.has_ended)
+                submission_.verdict.confirms_publication)
                 found = next;
         }
     } catch (const std::exception&) {
@@ -121,12 +121,12 @@ DesignCheck SavedDesign::check_once() {
         return is_in_time && status != HTTP_NOT_FOUND ? read() : explain_missing_form(status);
     } catch (const webdriver::WebDriverError& error) {
         if (error.is_session_lost()) throw;
-        if (error.code() == u"page unreachable") found.finding = DesignCheck::CheckFailed;
+        if (error.code() == u"page unreachable") found.finding = DesignCheck::NotChecked;
         found.reason = plain_reason(error);
     } catch (const RunFailedError& error) {
         // Network problems are temporary, but an expired sign-in ends the check.
         if (error.kind() != FailureKind::MarketplaceUnreachable) throw;
-        found.finding = DesignCheck::CheckFailed;
+        found.finding = DesignCheck::NotChecked;
         found.reason = QString::fromUtf8(error.what());
     }
     return found;
@@ -134,7 +134,7 @@ DesignCheck SavedDesign::check_once() {
 
 DesignCheck SavedDesign::explain_missing_form(std::optional<int> status) const {
     DesignCheck found{.save = save_, .finding = DesignCheck::NotOpened, .reason = u"The design's page has no form."_s};
-    if (status && (*status == 0 || *status >= HTTP_SERVER_ERROR)) found.finding = DesignCheck::CheckFailed;
+    if (status && (*status == 0 || *status >= HTTP_SERVER_ERROR)) found.finding = DesignCheck::NotChecked;
     // Even without a 404 status, a new draft whose page has no form counts as not found. This doesn't apply to
     // published designs, whose page may have no form, or to edited designs, which existed before.
     else if (status == HTTP_NOT_FOUND || (!save_.edits && !save_.publishes))

@@ -135,7 +135,7 @@ void apply_checkboxes(RunContext& run, const ProductSettings& settings) {
     if (settings.colors) handle_colors(run, settings);
 }
 
-ProductSettings with_wrong_prices(const ProductSettings& settings, const EditorContent& shown) {
+ProductSettings with_only_wrong_prices(const ProductSettings& settings, const EditorContent& shown) {
     ProductSettings wrong = settings;
     wrong.prices = lost_in(shown, settings).prices;
     return wrong;

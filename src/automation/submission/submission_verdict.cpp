@@ -82,7 +82,7 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
 
 SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     const SubmissionResponse& response = observation.response;
-    if (is_published(observation)) return {.kind = SubmissionVerdict::Arrived, .has_ended = true};
+    if (is_published(observation)) return {.kind = SubmissionVerdict::Arrived, .confirms_publication = true};
     if (is_at_new_address(observation))
         return {.kind = SubmissionVerdict::Arrived, .relies_on_address = !response.is_for_listing()};
     if (observation.is_at_foreign_sign_in)

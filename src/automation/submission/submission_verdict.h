@@ -48,11 +48,11 @@ struct SubmissionVerdict {
     FailureKind failure = FailureKind::Unconfirmed;  ///< failure to report if the submission can't be confirmed
     const char* reason = "";                         ///< error message; empty unless the submission has failed
 
-    bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
-    bool may_be_signed_out = false;  ///< whether an expired sign-in or a lost connection could explain this outcome
-    bool needs_check = false;        ///< whether only a check of the saved design can confirm an edit
-    bool has_ended = false;          ///< whether the page has confirmed the publication
-    bool refuses_listing = false;    ///< whether the marketplace clearly refused the listing each time the page sent it
+    bool relies_on_address = false;     ///< whether only the browser's address shows that the design was saved
+    bool may_be_signed_out = false;     ///< whether an expired sign-in or a lost connection could explain this outcome
+    bool needs_check = false;           ///< whether only a check of the saved design can confirm an edit
+    bool confirms_publication = false;  ///< whether the page has confirmed the publication
+    bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 
     bool has_arrived() const { return kind == Arrived; }
     bool is_failure() const { return kind > Arrived; }

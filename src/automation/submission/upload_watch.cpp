@@ -25,7 +25,7 @@ bool is_failure(std::optional<int> status) { return status && (*status == 0 || *
 /// the marketplace is still assembling them.
 std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qint64 file_size) {
     qint64 arrived = 0;
-    int failure = 200;
+    std::optional<int> failure;
     std::chrono::milliseconds pause = std::chrono::milliseconds::max();
     for (const PageRequest& request : requests) {
         if (!request.status && request.method != u"GET" && request.age < ASSEMBLY_TIMEOUT) return std::nullopt;
@@ -33,7 +33,7 @@ std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qin
         if (!request.status || request.byte_count == 0) continue;
         pause = std::min(pause, request.age);
         if (is_failure(request.status))
-            failure = *request.status;
+            failure = request.status;
         else
             arrived += request.byte_count;
     }
@@ -44,7 +44,9 @@ std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qin
     const bool is_complete = missing <= 0;
     if (!is_complete && std::ranges::any_of(requests, may_be_chunk)) return std::nullopt;
     if (pause < (is_complete ? ASSEMBLY_REQUEST_DELAY : MAX_CHUNK_PAUSE)) return std::nullopt;
-    return is_complete ? 200 : failure;
+    // If no chunk has failed, the page may have uploaded fewer bytes than the file has, for example after compressing
+    // it.
+    return is_complete ? 200 : failure.value_or(200);
 }
 
 const char* reason_of(int status) {

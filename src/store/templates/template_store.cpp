@@ -122,7 +122,7 @@ void TemplateStore::reload() {
     is_saved_ = true;
     file_templates_ = templates_;
     file_bytes_.reset();
-    emit reloaded();
+    emit about_to_reload();
     refresh();
 }
 

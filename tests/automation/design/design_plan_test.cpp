@@ -103,7 +103,7 @@ TEST(DesignPlan, SkipsFieldsOnlyOfExistingProducts) {
         SentListing sent;
         Boxes checked;
         Boxes unchecked;
-        Action step;
+        Action action;
     } cases[] = {
         {"nothing is skipped", false, false, with_shirt, {{SHIRT, {u"US"_s}}}, {}, Action::Enter},
         {"shown", true, false, {}, {{SHIRT, {u"US"_s}}}, {}, Action::Keep},
@@ -120,8 +120,8 @@ TEST(DesignPlan, SkipsFieldsOnlyOfExistingProducts) {
         job.design.sent = test.sent;
         DesignPlan plan(job);
         plan.record_products(test.checked, test.unchecked);
-        EXPECT_EQ(plan.price_action(SHIRT, u"US"_s), test.step);
-        EXPECT_EQ(plan.colors_action(SHIRT), test.step);
+        EXPECT_EQ(plan.price_action(SHIRT, u"US"_s), test.action);
+        EXPECT_EQ(plan.colors_action(SHIRT), test.action);
     }
 }
 
@@ -149,7 +149,7 @@ TEST(DesignPlan, EntersTextsOfNewLanguagesDespiteSkipFields) {
 }
 
 TEST(DesignPlan, ClearsOnlyTextsThatItSubmitted) {
-    const auto step = [](const KnownDesign& design, const QString& shown, const QString& typed, Field field) {
+    const auto text_action = [](const KnownDesign& design, const QString& shown, const QString& typed, Field field) {
         CardJob job = shirt_edit();
         job.design = design;
         job.listings_data.set_text(ENGLISH, field, typed);
@@ -161,20 +161,20 @@ TEST(DesignPlan, ClearsOnlyTextsThatItSubmitted) {
     own.sent.set_text(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Soft"_s));
     SentListing newer = own.sent;
     newer.set_text(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Softer"_s));
-    EXPECT_EQ(step(own, u"Soft"_s, u"Warm"_s, Field::Bullet1), Action::Enter);
-    EXPECT_EQ(step(own, u"Soft"_s, {}, Field::Bullet1), Action::Remove);
-    EXPECT_EQ(step(own, u"By others"_s, {}, Field::Bullet1), Action::Keep);
-    EXPECT_EQ(step(own.unanswered(newer, false, {}), u"Softer"_s, {}, Field::Bullet1), Action::Remove)
+    EXPECT_EQ(text_action(own, u"Soft"_s, u"Warm"_s, Field::Bullet1), Action::Enter);
+    EXPECT_EQ(text_action(own, u"Soft"_s, {}, Field::Bullet1), Action::Remove);
+    EXPECT_EQ(text_action(own, u"By others"_s, {}, Field::Bullet1), Action::Keep);
+    EXPECT_EQ(text_action(own.unanswered(newer, false, {}), u"Softer"_s, {}, Field::Bullet1), Action::Remove)
         << "the newer text may have arrived";
-    EXPECT_EQ(step(own, u"Soft"_s, {}, Field::Title), Action::Keep);
-    EXPECT_EQ(step({}, u"Typed last"_s, {}, Field::Bullet1), Action::Remove)
+    EXPECT_EQ(text_action(own, u"Soft"_s, {}, Field::Title), Action::Keep);
+    EXPECT_EQ(text_action({}, u"Typed last"_s, {}, Field::Bullet1), Action::Remove)
         << "a new design contains no texts by others";
 }
 
 TEST(DesignPlan, KeepsPrintIfPictureIsMissing) {
     const QString picture = QDir::homePath() + u"/there.png"_s;
     QImage(10, 10, QImage::Format_Mono).save(picture);
-    const auto step = [&](bool uses_back, const QString& front, const QString& back, const Boxes& unchecked) {
+    const auto print_action = [&](bool uses_back, const QString& front, const QString& back, const Boxes& unchecked) {
         CardJob job = shirt_edit();
         job.image_path = front;
         job.secondary_image_path = back;
@@ -186,11 +186,13 @@ TEST(DesignPlan, KeepsPrintIfPictureIsMissing) {
         shirt.print_options.use_back_image = uses_back;
         return plan.print_action(shirt);
     };
-    EXPECT_EQ(step(true, {}, picture, {}), Action::Enter);
-    EXPECT_EQ(step(true, picture, u"/gone.png"_s, {}), Action::Keep) << "the back would get the front's picture";
-    EXPECT_EQ(step(false, picture, {}, {}), Action::Enter);
-    EXPECT_EQ(step(false, u"/gone.png"_s, picture, {}), Action::Keep) << "the front would get the back's scale";
-    EXPECT_EQ(step(true, picture, {}, {{SHIRT, {u"US"_s}}}), Action::Enter) << "a new product has no print to keep";
+    EXPECT_EQ(print_action(true, {}, picture, {}), Action::Enter);
+    EXPECT_EQ(print_action(true, picture, u"/gone.png"_s, {}), Action::Keep)
+        << "the back would get the front's picture";
+    EXPECT_EQ(print_action(false, picture, {}, {}), Action::Enter);
+    EXPECT_EQ(print_action(false, u"/gone.png"_s, picture, {}), Action::Keep) << "the front would get the back's scale";
+    EXPECT_EQ(print_action(true, picture, {}, {{SHIRT, {u"US"_s}}}), Action::Enter)
+        << "a new product has no print to keep";
 }
 
 TEST(DesignPlan, ListsSubmittedProductsThatTemplateLacks) {
@@ -225,7 +227,7 @@ TEST(DesignPlan, ListsMarketsThatAppearLate) {
     DesignPlan plan(job);
     plan.record_products({{SHIRT, {u"US"_s, u"FR"_s}}}, {{SHIRT, {u"DE"_s, u"JP"_s, u"UK"_s}}, {HOODIE, {u"US"_s}}});
     plan.record_prices(SHIRT, {{u"US"_s, u"20"_s}, {u"FR"_s, u"25"_s}, {u"DE"_s, u"19.99"_s}, {u"ES"_s, u"18"_s}});
-    plan.record_checked({{SHIRT, {u"US"_s, u"FR"_s, u"DE"_s, u"JP"_s}}, {HOODIE, {u"US"_s}}});
+    plan.record_ticked({{SHIRT, {u"US"_s, u"FR"_s, u"DE"_s, u"JP"_s}}, {HOODIE, {u"US"_s}}});
     EXPECT_TRUE(plan.appeared_late(SHIRT, u"DE"_s));
     EXPECT_FALSE(plan.appeared_late(SHIRT, u"FR"_s)) << "it was checked before";
     EXPECT_FALSE(plan.appeared_late(SHIRT, u"ES"_s)) << "the dialog did not show it as unchecked";
@@ -238,11 +240,11 @@ TEST(DesignPlan, ListsMarketsThatAppearLate) {
     plan_without_checks.record_products({}, {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}});
     plan_without_checks.record_prices(SHIRT, {{u"US"_s, u"20"_s}, {u"DE"_s, u"19.99"_s}});
     EXPECT_EQ(plan_without_checks.also_offered(), QString()) << "the dialog may never show what is checked";
-    plan_without_checks.record_checked({{HOODIE, {u"US"_s}}});
+    plan_without_checks.record_ticked({{HOODIE, {u"US"_s}}});
     EXPECT_EQ(plan_without_checks.also_offered(), u"Zip hoodie in the United States"_s);
 
     job.design.is_autosaved = true;
     DesignPlan autosaved_plan(job);
-    autosaved_plan.record_checked({{HOODIE, {u"US"_s}}});
+    autosaved_plan.record_ticked({{HOODIE, {u"US"_s}}});
     EXPECT_EQ(autosaved_plan.also_offered(), QString()) << "the run removes it";
 }

@@ -193,7 +193,7 @@ TEST(SubmissionVerdict, RequestsCheckIfOnlyAnalyticsMayHaveBeenAccepted) {
 }
 
 TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
-    const auto silent = [](SaveKind save, bool SubmissionObservation::*toggled_fact = nullptr) {
+    const auto without_requests = [](SaveKind save, bool SubmissionObservation::*toggled_fact = nullptr) {
         SubmissionObservation observation{.save = save, .has_timed_out = true, .is_idle = true, .has_message = true};
         if (!save.edits)
             observation.confirmation =
@@ -202,15 +202,17 @@ TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
         return observation;
     };
     expect({
-        {"the page reports an invalid entry", silent(NEW_PUBLICATION), IGNORED, FAILED},
-        {"time remains", silent(NEW_PUBLICATION, &SubmissionObservation::has_timed_out), OPEN},
-        {"other requests are pending", silent(NEW_PUBLICATION, &SubmissionObservation::is_idle), OPEN},
-        {"no message about a new design", silent(NEW_PUBLICATION, &SubmissionObservation::has_message), OPEN},
-        {"no message about an edit", silent(EDITED_DRAFT, &SubmissionObservation::has_message), IGNORED, FAILED},
-        {"the site has autosaved the draft", silent(NEW_DRAFT, &SubmissionObservation::was_autosaved), IGNORED},
-        {"an edit that may have been sent unrecorded", silent(EDITED_DRAFT, &SubmissionObservation::may_lack_requests),
-         ARRIVED},
+        {"the page reports an invalid entry", without_requests(NEW_PUBLICATION), IGNORED, FAILED},
+        {"time remains", without_requests(NEW_PUBLICATION, &SubmissionObservation::has_timed_out), OPEN},
+        {"other requests are pending", without_requests(NEW_PUBLICATION, &SubmissionObservation::is_idle), OPEN},
+        {"no message about a new design", without_requests(NEW_PUBLICATION, &SubmissionObservation::has_message), OPEN},
+        {"no message about an edit", without_requests(EDITED_DRAFT, &SubmissionObservation::has_message), IGNORED,
+         FAILED},
+        {"the site has autosaved the draft", without_requests(NEW_DRAFT, &SubmissionObservation::was_autosaved),
+         IGNORED},
+        {"an edit that may have been sent unrecorded",
+         without_requests(EDITED_DRAFT, &SubmissionObservation::may_lack_requests), ARRIVED},
         {"a new design that may have been sent unrecorded",
-         silent(NEW_DRAFT, &SubmissionObservation::may_lack_requests), OPEN},
+         without_requests(NEW_DRAFT, &SubmissionObservation::may_lack_requests), OPEN},
     });
 }

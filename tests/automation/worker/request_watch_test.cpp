@@ -35,7 +35,7 @@ protected:
                 data.append('part', part);
                 return data;
             };
-            const post = (body, address = '/api/notes/accepted') => new Request(address, { method: 'POST', body });
+            const post = (body, address = '/api/analytics/accepted') => new Request(address, { method: 'POST', body });
         )") + QString::fromUtf8(script));
     }
 
@@ -60,9 +60,9 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         bool contains_title = true;
         bool contains_file = false;
     } cases[] = {
-        {"fetch('/api/notes/accepted', { method: 'POST', body: listing })"},
-        {"fetch('/api/notes/accepted', { method: 'POST', body: new Blob([listing]) })"},
-        {"fetch('/api/notes/accepted', { method: 'POST', body: inForm(new Blob([listing])) })"},
+        {"fetch('/api/analytics/accepted', { method: 'POST', body: listing })"},
+        {"fetch('/api/analytics/accepted', { method: 'POST', body: new Blob([listing]) })"},
+        {"fetch('/api/analytics/accepted', { method: 'POST', body: inForm(new Blob([listing])) })"},
         {"fetch(post(listing)); form.remove()"},
         {"fetch(post(listing + ' '.repeat(2_000_000)))"},
         {"fetch(post(new URLSearchParams({ title })))"},
@@ -73,7 +73,7 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         {"fetch(post(picture))", false, true},
         {"fetch(post(inForm(picture)))", false, true},
         {"const request = new XMLHttpRequest();"
-         "request.open('POST', '/api/notes/accepted');"
+         "request.open('POST', '/api/analytics/accepted');"
          "request.send(new Blob([listing]))"},
     };
     for (const auto& [script, contains_title, contains_file] : cases) {
@@ -82,7 +82,7 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         run_in_page(script);
         ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 1); }));
         const PageRequest request = without_get_requests(watch.requests()).first();
-        EXPECT_EQ(request.address, site_.address(u"/api/notes/accepted"_s));
+        EXPECT_EQ(request.address, site_.address(u"/api/analytics/accepted"_s));
         EXPECT_EQ(request.contains_title, contains_title);
         EXPECT_EQ(request.contains_file(), contains_file);
         EXPECT_FALSE(watch.may_lack_requests());
@@ -118,7 +118,7 @@ TEST_F(RequestWatchTest, RecognizesRequestsThatPageAborts) {
         fetch(post('{}'), { signal: leaving.signal }).catch(() => {});
         leaving.abort();
         const request = new XMLHttpRequest();
-        request.open('POST', '/api/notes/accepted');
+        request.open('POST', '/api/analytics/accepted');
         request.send('{}');
         request.abort();
         fetch(post('{}', 'https://nowhere.invalid/')).catch(() => {});
@@ -132,7 +132,7 @@ TEST_F(RequestWatchTest, RecognizesRequestsThatPageAborts) {
 
 TEST_F(RequestWatchTest, ReportsOnlyBeaconsWithListingAsMissed) {
     const RequestWatch watch(run_);
-    run_in_page("navigator.sendBeacon('/api/notes/accepted', new Blob(['{}']))");
+    run_in_page("navigator.sendBeacon('/api/analytics/accepted', new Blob(['{}']))");
     const auto is_listed = [this] {
         return run_in_page(
                    "return performance.getEntriesByType('resource').some(entry => entry.initiatorType === 'beacon')") ==
@@ -140,18 +140,18 @@ TEST_F(RequestWatchTest, ReportsOnlyBeaconsWithListingAsMissed) {
     };
     ASSERT_TRUE(wait_for(is_listed));
     EXPECT_FALSE(watch.may_lack_requests());
-    run_in_page("navigator.sendBeacon('/api/notes/accepted', new Blob([listing]))");
+    run_in_page("navigator.sendBeacon('/api/analytics/accepted', new Blob([listing]))");
     EXPECT_TRUE(wait_for([&] { return watch.may_lack_requests(); }));
 }
 
 TEST_F(RequestWatchTest, KeepsRequestsWhenPageChanges) {
     const RequestWatch watch(run_);
     run_in_page(R"(
-        fetch('/api/notes/accepted', { method: 'POST', body: listing }).then(() => location.assign('/designs/new?next'));
+        fetch('/api/analytics/accepted', { method: 'POST', body: listing }).then(() => location.assign('/designs/new?next'));
     )");
     const auto is_next = [this] { return run_.browser().current_url().endsWith(u"?next"); };
     ASSERT_TRUE(wait_for(is_next));
-    run_in_page("fetch(post('{}', '/api/notes/Refused'))");
+    run_in_page("fetch(post('{}', '/api/analytics/Refused'))");
     ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 2); }));
     EXPECT_TRUE(without_get_requests(watch.requests()).first().contains_title);
     EXPECT_EQ(without_get_requests(watch.requests()).first().status, 200);

@@ -20,7 +20,8 @@ protected:
     /// Runs the job and changes the saved design on the marketplace before the worker checks it.
     Result run_changed(const Change& change) {
         on_run_start_ = [this, change](const AutomationWorkerSignals& signal_holder) {
-            QObject::connect(&signal_holder, &AutomationWorkerSignals::response_received, QCoreApplication::instance(),
+            QObject::connect(&signal_holder, &AutomationWorkerSignals::response_wait_ended,
+                             QCoreApplication::instance(),
                              [this, change](const CardStatus&, const QString&, const QString&, const SubmissionGuard&) {
                                  PracticeDesign design = site_.designs().last();
                                  change(design);
@@ -81,13 +82,13 @@ TEST_F(WorkerDesignCheck, SucceedsIfCheckFindsDesign) {
 }
 
 TEST_F(WorkerDesignCheck, KeepsSuccessIfCheckIsInterrupted) {
-    const Result cancelled = run({{u"look"_s, [](const auto& worker) { worker->cancel(); }}});
+    const Result cancelled = run({{u"design_check"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(cancelled.action, u"Save Draft"_s);
     EXPECT_NE(cancelled.edit_url, QString());
     EXPECT_TRUE(browser()->wait_closed(15s));
     browser_.reset();
 
-    const Result signed_out = run({{u"look"_s, [this](auto&) { site_.sign_everyone_out(); }}});
+    const Result signed_out = run({{u"design_check"_s, [this](auto&) { site_.sign_everyone_out(); }}});
     EXPECT_EQ(signed_out.action, u"Save Draft"_s);
     EXPECT_EQ(signed_out.check.finding, DesignCheck::NotOpened);
 }
@@ -100,7 +101,7 @@ TEST_F(WorkerDesignCheck, RemembersUnchangedDesignIfCheckIsInterrupted) {
     site_.set(switches_);
     const auto run_until_second_check = [&](const std::function<void(DivavAutomationWorker&)>& interrupt) {
         QTimer timer;
-        return run({{u"look"_s, [&](const auto& worker) {
+        return run({{u"design_check"_s, [&](const auto& worker) {
                          QObject::connect(&timer, &QTimer::timeout, &timer,
                                           [&, worker, earlier_loads = site_.page_loads(id)] {
                                               if (site_.page_loads(id) < earlier_loads + 2) return;
@@ -175,7 +176,7 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
 
     job_.settings.upload_timeout_sec = 10;
     expect({"refused with an error in the response",
-            [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; }, DesignCheck::CheckFailed, false,
+            [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; }, DesignCheck::NotChecked, false,
             FailureKind::Unconfirmed});
     expect({"a new address, but no design",
             [](auto& site) {
@@ -193,7 +194,7 @@ TEST_F(WorkerQuirks, EvaluatesPublications) {
     EXPECT_EQ(site_.page_loads(site_.designs().last().id), 2) << "the first load of the page may take most of the time";
     expect({"redirected to a page while the products are created",
             [](auto& site) {
-                site.answers_publication_by_a_page = true;
+                site.redirects_publication = true;
                 site.creation_time = 5s;
             },
             DesignCheck::AsSent});
@@ -251,7 +252,7 @@ protected:
             expect(quirk);
         site_.set(switches_);
         const Result lost = run({{u"submission"_s, [this](auto&) { site_.go_offline(); }},
-                                 {u"look"_s, [this](auto&) { site_.go_online(); }}});
+                                 {u"design_check"_s, [this](auto&) { site_.go_online(); }}});
         EXPECT_EQ(lost.kind, FailureKind::Failed);
         EXPECT_EQ(lost.check.finding, DesignCheck::Unchanged);
         EXPECT_EQ(site_.designs().first().saves, 1);
@@ -270,7 +271,7 @@ TEST_F(WorkerRefusedEdits, ReportsRefusedPriceOfPublishedDesign) {
 }
 
 TEST_F(WorkerDesignCheck, ContinuesAfterOutage) {
-    const Result result = run({{u"look"_s, [this](auto&) {
+    const Result result = run({{u"design_check"_s, [this](auto&) {
                                     site_.go_offline();
                                     QTimer::singleShot(5s, [this] { site_.go_online(); });
                                 }}});
@@ -288,7 +289,7 @@ TEST_F(WorkerDesignCheck, FindsDraftOnOverviewPage) {
     EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.text().toStdString();
     EXPECT_EQ(result.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
 
-    const Result twin = run();
-    EXPECT_EQ(twin.error, QString());
-    EXPECT_EQ(twin.edit_url, QString()) << "two designs have this title, so the new one can't be identified";
+    const Result duplicate = run();
+    EXPECT_EQ(duplicate.error, QString());
+    EXPECT_EQ(duplicate.edit_url, QString()) << "two designs have this title, so the new one can't be identified";
 }

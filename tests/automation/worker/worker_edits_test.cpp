@@ -301,7 +301,7 @@ TEST_P(WorkerEdits, KeepsAndReportsCountriesThatPageShowsLate) {
           [this](auto&) {
               EXPECT_TRUE(wait_for([this] { return !browser()->driver().find_elements(HOODIE_BUTTON).isEmpty(); }, 30));
           }},
-         {u"look"_s, [this](auto&) {
+         {u"design_check"_s, [this](auto&) {
               switches_.products_delay = 3s;
               site_.set(switches_);
           }}});

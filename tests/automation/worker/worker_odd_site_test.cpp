@@ -119,7 +119,7 @@ TEST_F(WorkerOnOddSites, ReportsFailureIfSearchForAutosavedDraftFails) {
     switches_.autosaves = true;
     switches_.missing = {u"#draft-button"_s};
     switches_.survey = u"section:has(> .cards)"_s;
-    switches_.asks_for_cookies = true;
+    switches_.shows_cookie_prompt = true;
     site_.set(switches_);
     EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
@@ -211,7 +211,7 @@ TEST_F(WorkerOnWaitingPages, WaitsForSaveThatIsStillPending) {
                   const { fetch } = window;
                   const upload = new AbortController();
                   const body = new Blob(['{}'], {type: 'image/png'});
-                  fetch('/api/notes/Unanswered', {method: 'POST', body, signal: upload.signal}).catch(() => {});
+                  fetch('/api/analytics/Unanswered', {method: 'POST', body, signal: upload.signal}).catch(() => {});
                   const isOver = new Promise(done => setTimeout(done, 9000)).then(() => upload.abort());
                   window.fetch = (...request) => isOver.then(() => fetch(...request));
               )"))
@@ -279,7 +279,7 @@ TEST_F(WorkerOnWaitingPages, UploadsBackArtworkInChunks) {
 
 TEST_F(WorkerOnWaitingPages, ReportsCookieBannerWithoutAnsweringIt) {
     switches_.survey = u".submission"_s;
-    switches_.asks_for_cookies = true;
+    switches_.shows_cookie_prompt = true;
     site_.set(switches_);
     EXPECT_EQ(run_until_failure(),
               u"A cookie banner covers the page. Answer it in the browser window, then run the listing again. "

@@ -56,11 +56,11 @@ TEST_F(WorkerProducts, HandlesDuplicateCheckboxes) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const Result result = run(script_at(u"product_selection"_s, R"(
         const addTwin = box => {
-            const twin = box.cloneNode(true);
-            twin.setChecked = () => {};  // the page calls this function of every checkbox
-            box.after(twin);
-            twin.addEventListener('click', () => box.click());
-            new MutationObserver(() => twin.setAttribute('class', box.getAttribute('class'))).observe(
+            const duplicate = box.cloneNode(true);
+            duplicate.setChecked = () => {};  // the page calls this function on every checkbox
+            box.after(duplicate);
+            duplicate.addEventListener('click', () => box.click());
+            new MutationObserver(() => duplicate.setAttribute('class', box.getAttribute('class'))).observe(
                 box, {attributes: true});
         };
         new MutationObserver((_, observer) => {

@@ -133,7 +133,7 @@ TEST_F(WorkerSubmission, DoesNotMistakeAnalyticsRequestsForSave) {
         EXPECT_THAT(refused.error.toStdString(), testing::EndsWith("The marketplace says: Choose an age group."));
 
         const Result analytics_request = run(script_at(u"submission"_s, R"(
-            document.addEventListener('click', () => fetch('/api/notes/accepted', { method: 'POST', body: '{}' }), { once: true });
+            document.addEventListener('click', () => fetch('/api/analytics/accepted', { method: 'POST', body: '{}' }), { once: true });
         )"));
         EXPECT_EQ(analytics_request.kind, FailureKind::Unconfirmed)
             << "no analytics request went to this address before the click";
@@ -216,11 +216,11 @@ TEST_F(WorkerSubmission, FinishesSoonIfRequestContainsOnlyDesignId) {
     QElapsedTimer timer;
     qint64 time_to_publish = 0;
     const Events measure{{u"submission"_s, [&](auto&) { timer.start(); }},
-                         {u"look"_s, [&](auto&) { time_to_publish = timer.elapsed(); }}};
-    using practice::EarlierSave;
-    for (const auto& [save, time] : {std::pair{EarlierSave::BeforeLastClick, 200ms},
-                                     {EarlierSave::BeforeLastClick, 3000ms},
-                                     {EarlierSave::AfterLastClick, 200ms}}) {
+                         {u"design_check"_s, [&](auto&) { time_to_publish = timer.elapsed(); }}};
+    using practice::SaveTime;
+    for (const auto& [save, time] : {std::pair{SaveTime::BeforeLastClick, 200ms},
+                                     {SaveTime::BeforeLastClick, 3000ms},
+                                     {SaveTime::AfterLastClick, 200ms}}) {
         SCOPED_TRACE(practice::name_of(save));
         switches_.publishes_by_id = save;
         switches_.save_time = time;
@@ -235,7 +235,7 @@ TEST_F(WorkerSubmission, FinishesSoonIfRequestContainsOnlyDesignId) {
 TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     job_.submit_action = u"publish"_s;
     switches_.publication_status = 409;
-    for (const auto save : {practice::EarlierSave::BeforeLastClick, practice::EarlierSave::AfterLastClick}) {
+    for (const auto save : {practice::SaveTime::BeforeLastClick, practice::SaveTime::AfterLastClick}) {
         SCOPED_TRACE(practice::name_of(save));
         switches_.publishes_by_id = save;
         site_.set(switches_);

@@ -265,11 +265,11 @@ TEST_F(Worker, ReportsWhichStepFailed) {
     EXPECT_EQ(run().error, MAYBE_SUBMITTED) << "the listing may have been published";
 }
 
-TEST_F(Worker, DoesNotTakeEarlierAddressForSuccess) {
+TEST_F(Worker, DoesNotTakeAutosavedDraftForSuccess) {
     switches_.save_status = 400;
     site_.set(switches_);
     const Result result =
-        run(script_at(u"product_selection"_s, "history.replaceState(null, '', '/designs/EARLY/edit')"));
+        run(script_at(u"product_selection"_s, "history.replaceState(null, '', '/designs/AUTOSAVED/edit')"));
     EXPECT_TRUE(result.error.startsWith(u"Automation ran, but the final submission failed."_s));
 }
 
@@ -352,15 +352,15 @@ TEST_F(Worker, NeverReportsSubmittedListingAsCancelled) {
 /// If the power fails right after the final click, the submission must already be stored.
 TEST_F(Worker, WaitsUntilSubmissionIsStored) {
     use_template(TSHIRT);
-    SubmissionGuard held_guard;
+    SubmissionGuard pending_guard;
     qsizetype designs_before = -1;
     on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, QCoreApplication::instance(),
                          [&](const SubmissionGuard& guard) {
-                             held_guard = guard;
+                             pending_guard = guard;
                              QTimer::singleShot(500, [&] {
                                  designs_before = site_.designs().size();
-                                 held_guard.reset();
+                                 pending_guard.reset();
                              });
                          });
     };

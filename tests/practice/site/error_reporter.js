@@ -14,7 +14,7 @@ function untouchedFetch() {
 /** Reports the visit, clicks and errors. Reads each response, because unread ones get no performance entry. */
 export function reportErrors() {
   const send = untouchedFetch();
-  const address = `https://127.0.0.1:${location.port}/api/notes/report`;
+  const address = `https://127.0.0.1:${location.port}/api/analytics/report`;
   const report = ({ type }) =>
     send(address, { method: "POST", body: JSON.stringify({ type }) }).then((response) => response.text()).catch(() => {});
   report({ type: "visit" });

@@ -43,10 +43,10 @@ export function send(address, content) {
 }
 
 /** Sends an analytics request. Errors are ignored. */
-export const sendAnalytics = (kind = AnalyticsOutcome.Accepted) => send(`/api/notes/${kind}`, {}).catch(() => {});
+export const sendAnalytics = (kind = AnalyticsOutcome.Accepted) => send(`/api/analytics/${kind}`, {}).catch(() => {});
 
 export function reportClicks() {
   const onClick = (report) => document.addEventListener("click", report, true);
-  if (settings.sends_click_beacons) onClick(() => navigator.sendBeacon(`/api/notes/${AnalyticsOutcome.Accepted}`, "{}"));
+  if (settings.sends_click_beacons) onClick(() => navigator.sendBeacon(`/api/analytics/${AnalyticsOutcome.Accepted}`, "{}"));
   if (settings.click_report_delay > 0) onClick(() => delay(settings.click_report_delay).then(() => sendAnalytics("click")));
 }

@@ -8,7 +8,7 @@ import { entryOf, hasChanges, isReviewed, rememberSaved } from "./saved_design.j
 import { textFor, UserError } from "./script_errors.js";
 import { disabledDuringUploads } from "./uploads.js";
 
-const { EarlierSave, RequiredField, AnalyticsOutcome } = modes;
+const { SaveTime, RequiredField, AnalyticsOutcome } = modes;
 
 export function submission(design) {
   const message = element("p", { class: "message", role: "status" });
@@ -41,7 +41,7 @@ export function submission(design) {
   });
   const startPublishing = attempt(async () => {
     requireField(RequiredField.FirstClick, RequiredField.Browser);
-    if (settings.publishes_by_id === EarlierSave.BeforeLastClick) await saveBeforePublishing(design);
+    if (settings.publishes_by_id === SaveTime.BeforeLastClick) await saveBeforePublishing(design);
     confirmPublishing(publish);
   });
   const publish = attempt(async () => {
@@ -95,7 +95,7 @@ async function saveBeforePublishing(design) {
 
 /** Publishes with a request that contains only the design's ID. The design itself is saved separately. */
 async function publishById(design) {
-  if (settings.publishes_by_id === EarlierSave.AfterLastClick) await saveBeforePublishing(design);
+  if (settings.publishes_by_id === SaveTime.AfterLastClick) await saveBeforePublishing(design);
   await send(`/api/publications/${design.id}`, {});
 }
 

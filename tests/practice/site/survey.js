@@ -8,7 +8,7 @@ function survey() {
     await request("POST", "/api/survey", {});
     target.closest(".survey").remove();
   };
-  if (settings.asks_for_cookies) return cookieQuestion(answer);
+  if (settings.shows_cookie_prompt) return cookieQuestion(answer);
   const dialog = element("div", { class: "survey", role: "dialog", "aria-label": "Survey" },
     element("p", {}, "Do you enjoy selling here?"),
     element("button", { onclick: answer }, "Yes"),
