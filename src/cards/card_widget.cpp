@@ -260,7 +260,8 @@ void CardWidget::type_design_id(const QString& text) {
     card_->set_typed_design_id(text);
     const std::optional<QString>& typed = card_->typed_design_id();
     if (typed && typed->isEmpty()) {
-        apply_design_id(false);  // clearing the field resets the edit mode immediately
+        // Removes the Design ID at once. A new ID is applied later, since the user may still be typing it.
+        apply_design_id(false);
         return;
     }
     if (typed || text == card_->design().design_id) return;

@@ -7,7 +7,7 @@
 #include <QPushButton>
 
 /// Simulated user who operates the Templates page with mouse and keyboard. Controls are found by their text or
-/// accessible name. For a control on a product card, the product title is required, too.
+/// accessible name. For a control that belongs to a product, the product's title is required, too.
 class PageUser {
 public:
     explicit PageUser(const TemplatesPage& page) : page_(page) {}
@@ -24,7 +24,7 @@ public:
         QTest::keyClicks(&box, text);
     }
 
-    /// Returns the card of a product, or the page if `product` is empty.
+    /// Returns the widget that contains a product's settings, or the whole page if `product` is empty.
     const QWidget& place(const QString& product) const {
         if (product.isEmpty()) return page_;
         for (const auto* const title : page_.findChildren<QPushButton*>(QStringLiteral("ProductTitleButton")))

@@ -176,8 +176,8 @@ void DialogSelection::wait_for_design() {
     }
 }
 
-/// Finds boxes that may be ticked although the dialog doesn't show it. Clicking such a box could untick it, and so
-/// remove the product from a market.
+/// Finds boxes that look unticked but may be ticked. Clicking such a box could untick it, and so remove the product
+/// from a market.
 void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);

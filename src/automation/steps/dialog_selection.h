@@ -51,8 +51,11 @@ private:
     const bool edits_;
     const QStringList template_keys_;
     QList<ProductBox> boxes_;
-    bool shows_ticks_reliably_ = false;  ///< whether the dialog shows correctly which boxes are ticked
-    QStringList hidden_selection_;       ///< keys of boxes that may be ticked although the dialog doesn't show it
+    /// Whether the product dialog shows which boxes are ticked. Some dialogs never do, so this is false until a box has
+    /// visibly changed, or until the dialog of an edited design has shown a ticked box.
+    bool shows_ticks_reliably_ = false;
+    /// Keys of boxes that look unticked but may be ticked. They are never clicked, since that could untick them.
+    QStringList hidden_selection_;
     QStringList ticked_;
 };
 

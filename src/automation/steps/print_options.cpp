@@ -32,7 +32,7 @@ void scrolled_click(RunContext& run, const QString& selector, const QString& nam
     run.delay_with_safety(pause);
 }
 
-/// Helper that prints artwork on the back of one product.
+/// Helper that uploads artwork for the back of one product.
 class BackPrint {
 public:
     BackPrint(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
@@ -42,7 +42,9 @@ public:
           selectors_(selectors),
           use_back_image_(product.print_options.use_back_image) {}
 
-    void apply(EnteredArtwork& artwork);  ///< uploads the artwork and records the result in `artwork`
+    /// Uploads the back's artwork, and records in `artwork` which sides have artwork now. Unless the template's option
+    /// "Use back image" is on, the front artwork moves to the back, so it is deleted from the front.
+    void apply(EnteredArtwork& artwork);
 
 private:
     void warn(const QString& text) const { run_.log.warn(text.arg(title_)); }

@@ -34,8 +34,8 @@ struct EditorContent {
 /// Returns the buttons that open the editors of the design's products, by product ID.
 OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
 
-/// Opens a product's editor. Returns false if the page may still show the previous product's editor because both have
-/// the same content.
+/// Opens a product's editor. Returns false if the visible content stays the same: either the page still shows the
+/// previous product's editor, or both editors have the same content.
 bool open_editor(RunContext& run, const QString& product_id);
 
 /// Opens a product's editor while a dialog covers the page, by clicking the edit button through a script.

@@ -124,7 +124,9 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
 bool remove_added_markets(RunContext& run, DialogSelection& selection) {
     const bool was_added = selection.remove_additions(open_product_dialog(run));
     confirm(run);
-    wait_for_added_products(run);  // waits until the page shows its products again
+    // Waits until the page shows the design's products, which it may re-render after the product dialog has closed. The
+    // returned list isn't needed here.
+    wait_for_added_products(run);
     return was_added;
 }
 

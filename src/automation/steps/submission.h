@@ -14,10 +14,11 @@ namespace steps {
 
 /// Result of an attempt to publish a design or save it as a draft.
 struct Submission {
-    /// Result of the final click. If there was no click, `failure` is `Failed`, since nothing was submitted.
+    /// Result of the click that submits the design. Without a click, `failure` is `Failed`, since nothing was
+    /// submitted.
     SubmissionVerdict verdict{.failure = FailureKind::Failed};
 
-    bool was_clicked = false;          ///< whether the final button was clicked
+    bool was_clicked = false;          ///< whether the button that submits the design was clicked
     bool has_no_changes = false;       ///< whether the page has disabled its save buttons because nothing has changed
     QString problem = {};              ///< error message; a check may still find that the design was saved
     QString action = {};               ///< "Publish" or "Save Draft"
@@ -27,7 +28,7 @@ struct Submission {
 };
 
 /// Publishes the design or saves it as a draft, and waits for the marketplace's confirmation. Never submits twice:
-/// repeats the final click only if it didn't reach the button. Calls `before_click` right before each attempt; it may
+/// clicks again only if the first click didn't reach the button. Calls `before_click` right before each attempt; it may
 /// throw to prevent the click. If the page of an edited design has disabled its save buttons, calls `has_changes`. If
 /// that returns false and the buttons stay disabled, skips the click, since there is nothing to save.
 Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click,
@@ -43,7 +44,7 @@ bool is_publishing_closed(RunContext& run);
 QSet<QString> linked_designs(RunContext& run);
 
 /// Finds the edit URL of the design just submitted. `edit_url` is the URL known so far, and `older_designs` are the
-/// designs that the page linked to before the final click. Returns null if the page doesn't identify the design.
+/// designs that the page linked to before the submission. Returns null if the page doesn't identify the design.
 QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs);
 
 /// Returns the edit URL of the design that the overview page lists under one of these titles; null if there is none or

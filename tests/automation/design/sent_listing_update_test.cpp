@@ -20,7 +20,7 @@ EnteredProduct entered(const QString& id, const QStringList& markets) {
     return product;
 }
 
-/// Run that has entered a shirt, as a new design or as an edit, and is ready for the final click.
+/// Data of a run that has entered a T-shirt design on the marketplace's page and is about to submit it.
 struct ShirtRun {
     ShirtRun() {
         job.image_path = u"/art/cat.png"_s;

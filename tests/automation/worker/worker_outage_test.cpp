@@ -3,7 +3,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Fixture for outages of the marketplace before the final click.
+/// Fixture for outages of the marketplace that occur before a run has submitted its listing.
 class WorkerOutage : public Worker {
 protected:
     WorkerOutage() {

@@ -6,7 +6,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Script that makes the product dialog ignore the first clicks on checkboxes. The argument is their number.
+/// Script that makes the product dialog ignore the first N clicks on checkboxes. N is the script's argument.
 constexpr auto IGNORE_FIRST_CLICKS = R"(
     let left = arguments[0];
     document.addEventListener('click', event => {
@@ -223,8 +223,8 @@ TEST_F(WorkerProducts, PublishesNothingAtPriceThatIsNotInTemplate) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");
     EXPECT_EQ(run().error, u"Prices could not be set on: Raglan"_s);
 
-    // Simulates a page that replaces every entered price with 20.99.
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
+    // The script simulates a page that replaces every entered price with 20.99.
     const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
     )"));
