@@ -315,7 +315,8 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     if (check.finding == DesignCheck::NotChecked || check.finding == DesignCheck::NotOpened)
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.has_arrived();
-    // Wait until the page confirms the end of publishing, unless it already did so during the submission.
+    // If the design still looks as it did before the edit, publishing may not have finished yet. In that case, wait
+    // until the page confirms the publication, unless it already did so during the submission.
     if (check.finding == DesignCheck::Unchanged && save.publishes)
         check.confirms_publication =
             submission.verdict.confirms_publication || (check.is_accepted && wait_for_end_of_publishing(run));

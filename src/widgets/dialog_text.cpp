@@ -46,7 +46,7 @@ QString fill_pattern(const QString& pattern, const QStringList& values) {
 }
 
 /// Joins the last two words of each paragraph with a non-breaking space, so that no word stands alone on the last line.
-/// Long words, such as paths, must remain wrappable.
+/// Doesn't join long words, such as paths, because they may not fit on one line together.
 QString join_last_words(const QString& text) {
     constexpr qsizetype MAX_WORD_LENGTH = 15;
     QStringList paragraphs = text.split(u'\n');

@@ -45,8 +45,8 @@ bool FoldingRow::event(QEvent* event) {
     return QFrame::event(event);
 }
 
-/// Returns the width of both groups on a single line, with or without button texts. Spacers count with their minimum
-/// width.
+/// Returns the width that both groups need on a single line, with or without button texts. Assumes that spacers shrink
+/// to their minimum width.
 int FoldingRow::width_needed(bool with_texts) const {
     int width = first_->sizeHint().width() + row_->spacing() + second_->sizeHint().width();
     for (const QLayout* const group : {first_, second_})
@@ -80,7 +80,7 @@ void FoldingRow::fold() {
         for (Button* const button : buttons) {
             if (button->is_text_shown() == has_room) continue;
             button->set_text_shown(has_room);
-            (first_->indexOf(button) >= 0 ? first_ : second_)->invalidate();  // discards the cached width
+            (first_->indexOf(button) >= 0 ? first_ : second_)->invalidate();  // the button's width has changed
         }
     }
 }

@@ -126,7 +126,7 @@ void NumberBox::focusOutEvent(QFocusEvent* event) {
 
 void NumberBox::hideEvent(QHideEvent* event) {
     if (event->spontaneous()) {
-        // The window was only minimized. Skips QDoubleSpinBox::hideEvent(), which would apply a half-typed number.
+        // The window was only minimized. Don't call QDoubleSpinBox::hideEvent(), which would apply a half-typed number.
         QWidget::hideEvent(event);
         return;
     }
@@ -135,7 +135,7 @@ void NumberBox::hideEvent(QHideEvent* event) {
 
 void NumberBox::showEvent(QShowEvent* event) {
     if (event->spontaneous()) {
-        // The minimized window was restored. Skips QDoubleSpinBox::showEvent(), which would discard the typed text.
+        // The window was only restored. Don't call QDoubleSpinBox::showEvent(), which would discard the typed text.
         QWidget::showEvent(event);
         return;
     }

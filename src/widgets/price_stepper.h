@@ -13,7 +13,8 @@ public:
     void set_amount(int amount) { amount_->setValue(amount); }
 
 signals:
-    void stepped(int amount);  ///< amount to add to each price; can be negative
+    /// Emitted on a button click. `amount` is the change for each price, negative for the minus button.
+    void stepped(int amount);
 
 private:
     QWidget* create_button(const QString& icon, const QString& name, int direction);

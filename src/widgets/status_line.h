@@ -5,7 +5,7 @@
 
 #include <chrono>
 
-/// Label for the result of an action. Long texts wrap, and the tooltip shows the whole text.
+/// Label for the result of an action. Long texts wrap. The tooltip repeats the text, in case the label is too small.
 class StatusLine : public QLabel {
     Q_OBJECT
 

@@ -28,8 +28,8 @@ void ToggleSwitch::set_handle_position(double position) {
 double ToggleSwitch::handle_radius() const { return height() / 2.0 - INSET; }
 
 void ToggleSwitch::on_toggle(bool checked) {
-    // Without a start value, the animation starts at the handle's current position.
     animation_.stop();
+    // Set only the end value, so that the animation starts at the handle's current position.
     animation_.setEndValue(checked ? width() - 2 * handle_radius() - INSET : double(INSET));
     animation_.start();
 }

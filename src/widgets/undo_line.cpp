@@ -74,7 +74,8 @@ UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
 
 /// Requests the undo. If `step` isn't empty, first asks the user to confirm that step by pressing Ctrl+Z again.
 void UndoLine::undo_or_confirm(QString step) {
-    if (step.isEmpty() && isHidden()) step = next_;  // the user can't see what would be undone, so ask first
+    // While the line is hidden, the user can't see what would be undone. Setting `step` makes this function ask first.
+    if (step.isEmpty() && isHidden()) step = next_;
     if (step.isEmpty()) {
         emit undo_requested();
         return;

@@ -14,8 +14,9 @@ class UndoLine : public QFrame {
     Q_OBJECT
 
 public:
-    /// Function that returns the description of the next undo step if Ctrl+Z must ask before undoing it, otherwise an
-    /// empty string. It must not ask again when the user confirms by pressing Ctrl+Z a second time.
+    /// Function that is called whenever the user presses Ctrl+Z. If the user must confirm the next undo step by
+    /// pressing Ctrl+Z again, it returns the step's description. Otherwise, and on that second press, it returns an
+    /// empty string.
     using UndoConfirmation = std::function<QString()>;
 
     explicit UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm);

@@ -93,6 +93,6 @@ TEST(ClickableHeaderFrame, IgnoresClicksOnButtonsAndCheckBoxes) {
     QTest::mouseClick(&header, Qt::LeftButton, {}, QPoint(2, 2));
     EXPECT_EQ(clicked.count(), 2);
     QTest::mouseClick(label, Qt::LeftButton);
-    QTest::mouseDClick(label, Qt::LeftButton);  // the second click of a double click
+    QTest::mouseDClick(label, Qt::LeftButton);  // sends only the second click of a double click
     EXPECT_EQ(clicked.count(), 3);
 }

@@ -84,7 +84,9 @@ TEST_F(DeferredDialogs, AcceptInputAfterBlockedEventLoop) {
                 10));
             dialog.close();
         });
-        QThread::msleep(1200);  // simulates a busy computer: the timer above and the dialog's input block end together
+        // Simulate a busy computer. During this sleep, both the timer above and the time in which the dialog ignores
+        // input expire.
+        QThread::msleep(1200);
         EXPECT_TRUE(wait_for([&dialog] { return !dialog.isVisible(); }));
         return dialog.result();
     };

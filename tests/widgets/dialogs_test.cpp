@@ -19,7 +19,7 @@ void click(const QDialog& dialog, const char* button) {
     QTest::mouseClick(&find<QPushButton>(dialog, button), Qt::LeftButton);
 }
 
-/// Returns a label's text as the user reads it, without markup and non-breaking spaces.
+/// Returns a label's text as the user reads it: without markup, and with normal spaces instead of non-breaking ones.
 QString shown_text(const QLabel& label) {
     if (label.textFormat() == Qt::PlainText) return label.text().replace(QChar::Nbsp, u' ');
     QTextDocument document;

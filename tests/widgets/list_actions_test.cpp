@@ -23,7 +23,7 @@ TEST(FileActionsButton, EmitsSignalOfChosenAction) {
             QTest::keyClick(button.menu(), entry > 0 ? Qt::Key_Return : Qt::Key_Escape);
             chosen = true;
         });
-        QTest::mouseClick(&button, Qt::LeftButton);  // may return only after the menu has closed
+        QTest::mouseClick(&button, Qt::LeftButton);  // may block until the menu has closed
         ASSERT_TRUE(wait_for([&] { return chosen; }));
     };
     choose(0);

@@ -216,7 +216,7 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
             failed(std::get<BrowserFailure>(result));
     };
     shared_->begin_start();
-    // Use a separate thread, because a start may take a minute, which is too long to occupy a thread of a pool.
+    // Use a separate thread, because starting the browser may take a minute. That is too long to occupy a pool thread.
     std::thread([messenger, deliver, shared = shared_] {
         run_logging_exceptions([&] {
             const Result result = shared->obtain();

@@ -39,8 +39,9 @@ inline bool is_unconfirmed(FailureKind kind) {
     return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
 }
 
-/// Guard that receivers of a signal hold while they store the submission. The run continues when all copies are
-/// released, or after a timeout.
+/// Guard that makes a run wait until its submission is stored. The run passes the guard to the receivers of a signal,
+/// which keep copies of it while they write to the store. The run continues when all copies are destroyed, or after a
+/// timeout.
 using SubmissionGuard = std::shared_ptr<const void>;
 
 class AutomationWorkerSignals : public QObject {
@@ -59,13 +60,13 @@ signals:
     void finished(const QString& message, const QString& action, const QString& edit_url);
     void error(FailureKind kind, const QString& message);
 
-    /// Emitted before the click that submits the design. Receivers keep a copy of the guard until they have stored the
-    /// submission.
+    /// Emitted before the click that submits the design. The run delays the click while a copy of `guard` exists,
+    /// so receivers keep one until they have stored the submission.
     void about_to_submit(const SubmissionGuard& guard);
 
     /// Emitted when the marketplace has responded or the wait for its response has timed out, before the saved design
-    /// is checked. The listing keeps `status` if the run is interrupted during that check. Receivers keep a copy of the
-    /// guard until they have stored the response.
+    /// is checked. The listing keeps `status` if the run is interrupted during that check. The run delays the check
+    /// while a copy of `guard` exists, so receivers keep one until they have stored the response.
     void response_wait_ended(const CardStatus& status, const QString& action, const QString& edit_url,
                              const SubmissionGuard& guard);
 

@@ -3,5 +3,6 @@
 #include "webdriver/session.h"
 
 /// Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Never accepts or
-/// refuses cookies. Returns the question of a cookie banner that stays open, otherwise an empty string.
+/// refuses cookies. If a cookie banner stays open, returns the line of its text that mentions cookies, otherwise an
+/// empty string.
 QString close_overlay(webdriver::Session& browser, const webdriver::Element& covered);

@@ -1,6 +1,6 @@
 /**
  * Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Returns an empty
- * string if the overlay was closed, otherwise the text of its question about cookies, if there is one.
+ * string if the overlay was closed. Otherwise, returns the line of its text that mentions cookies, if there is one.
  */
 export function closeOverlay(covered) {
   // Start with the element that is visible at the center of the covered one. The whole overlay is its outermost

@@ -9,8 +9,6 @@ class RunPause {
 public:
     void set(bool is_on);
     bool is_on() const;
-
-    /// Waits until the pause is off or a stop is requested.
     void wait_until_resumed(const std::stop_token& stop) const;
 
 private:

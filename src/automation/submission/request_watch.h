@@ -12,10 +12,14 @@ class RunContext;
 struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
-    qint64 byte_count = 0;          ///< size of the largest binary part of the body
-    bool is_image = false;          ///< whether a part of the body has an image MIME type; file chunks have none
-    bool contains_title = false;    ///< whether the body contains a title from the listing form
-    std::optional<int> status;      ///< HTTP status (401 if `was_redirected`); nullopt while pending, 0 if unanswered
+    qint64 byte_count = 0;  ///< size of the largest binary part of the body
+    /// Whether a part of the body has an image MIME type. If the page sends an image in chunks, this is false, because
+    /// chunks have no MIME type.
+    bool is_image = false;
+    bool contains_title = false;  ///< whether the body contains a title from the listing form
+    /// HTTP status; nullopt while the request is pending, 0 if it got no response. If the request was redirected to a
+    /// web page, such as the sign-in page, the status is 401, since that page's own status would look like a success.
+    std::optional<int> status;
     bool was_redirected = false;    ///< whether the request was redirected to a web page, such as the sign-in page
     bool reports_error = false;     ///< whether the response's JSON reports an error, whatever the HTTP status
     bool was_aborted = false;       ///< whether the page aborted the request before a response arrived

@@ -8,7 +8,8 @@ inline constexpr std::chrono::seconds RETRY_WINDOW{5};
 /// Combined result of the requests that the page sent after the final click.
 class SubmissionResponse {
 public:
-    /// Results in ascending order of precedence: with several requests, the highest one counts.
+    /// Possible results, in ascending order of precedence. If several requests have different results, the one that is
+    /// listed last here counts.
     enum Kind {
         None,  ///< no relevant request was sent
         Accepted,
@@ -36,8 +37,8 @@ public:
 
     bool proves_save() const { return proves_save_; }  ///< whether an accepted request certainly changed the listing
 
-    /// Returns whether the listing was accepted but a later request wasn't. The later request may be the one that
-    /// publishes the design, even if it doesn't contain the title: the design's ID may be enough.
+    /// Returns whether the marketplace accepted the listing, but a later request failed or is still pending. The later
+    /// request may be the one that publishes the design, since that request may contain only the design's ID.
     bool may_be_unpublished() const { return kind_ == Accepted && has_failed_later_; }
 
     /// Returns whether no relevant request was sent or answered during the last `time`.

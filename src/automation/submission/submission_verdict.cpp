@@ -46,10 +46,12 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
     if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
         return {.kind = SubmissionVerdict::Arrived, .may_be_signed_out = true, .needs_check = needs_check};
     if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
-    // For a new design, report that the page has ignored the click only if the page shows a message. Otherwise, it may
-    // still be sending the listing in an unrecorded request, and a retry could publish it twice.
+    // If the page of a new design shows no message, keep waiting: it may still be sending the listing in an unrecorded
+    // request, and a retry could publish the design twice. But let the caller check whether the sign-in has expired,
+    // which would also explain why no request was recorded.
     if (!observation.save.edits && !observation.has_message) return {.may_be_signed_out = true};
-    // If the site has autosaved the new draft, there may be nothing left to send. So this isn't necessarily a failure.
+    // If the site has already autosaved the new draft, the page may have had nothing left to send. So a missing request
+    // isn't necessarily a failure.
     const bool may_be_saved = !observation.save.edits && !observation.save.publishes && observation.was_autosaved;
     return {.kind = SubmissionVerdict::Ignored,
             .failure = may_be_saved ? FailureKind::Unconfirmed : FailureKind::Failed,
@@ -95,12 +97,13 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     if (is_new && response.has_accepted_any()) return {};
     if (response.is_failure())
         return response.is_quiet_for(RETRY_WINDOW) ? classify_failure(observation) : SubmissionVerdict();
-    // If the listing was accepted but a later request wasn't, keep waiting: the later request may be the one that
-    // publishes the design.
+    // The listing was accepted, but a later request failed or is still pending. It may be the request that publishes
+    // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
     const bool needs_check = observation.save.edits && !response.proves_save();
-    // Return no final result yet, so that the run keeps waiting for the page's confirmation: a check of the saved
-    // design can't tell whether it was published.
+    // The accepted request may be only analytics. Keep waiting for the page's confirmation, since a check of the saved
+    // design can't show whether the edit was published. If no confirmation appears, `needs_check` makes the submission
+    // count as unconfirmed.
     if (needs_check && observation.save.publishes && response.has_accepted_any()) return {.needs_check = true};
     const auto time =
         observation.confirmation == SubmissionObservation::NoConfirmation ? FOLLOW_UP_DELAY : RETRY_WINDOW;

@@ -11,7 +11,7 @@
 struct SubmissionObservation {
     /// Kind of confirmation that the page shows after a successful submission.
     enum Confirmation {
-        NoConfirmation,   ///< the page's address won't change, so only the marketplace's responses count
+        NoConfirmation,   ///< not even the page's address changes, so only the marketplace's responses count
         NewAddress,       ///< the browser's address changes to that of the new design or of the site's overview
         EndOfPublishing,  ///< the page shows the button that leads to the user's designs
     };
@@ -48,10 +48,10 @@ struct SubmissionVerdict {
     FailureKind failure = FailureKind::Unconfirmed;  ///< failure to report if the submission can't be confirmed
     const char* reason = "";                         ///< error message; empty unless the submission has failed
 
-    bool relies_on_address = false;     ///< whether only the browser's address shows that the design was saved
-    bool may_be_signed_out = false;     ///< whether an expired sign-in or a lost connection could explain this outcome
-    bool needs_check = false;           ///< whether only a check of the saved design can confirm an edit
-    bool confirms_publication = false;  ///< whether the page has confirmed the publication
+    bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
+    bool may_be_signed_out = false;  ///< whether an expired sign-in or a lost connection could explain this outcome
+    bool needs_check = false;        ///< whether only a check of the saved design can confirm an edit
+    bool confirms_publication = false;
     bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 
     bool has_arrived() const { return kind == Arrived; }

@@ -13,10 +13,12 @@ namespace {
 constexpr int TOO_MANY_REQUESTS = 429;
 
 // Time limits for a file that the page sends in chunks.
-constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};        ///< pause after which no further chunk is expected
-constexpr std::chrono::seconds ASSEMBLY_REQUEST_DELAY{3};  ///< longest wait for the page's request to join the chunks
-/// Longest wait for a response while the marketplace joins the chunks. Some pages also send requests that are never
-/// answered.
+constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};  ///< pause after which no further chunk is expected
+/// Maximum time between the response to the last chunk and the page's request that asks the marketplace to join the
+/// chunks.
+constexpr std::chrono::seconds ASSEMBLY_REQUEST_DELAY{3};
+/// Maximum time to wait for a response while the marketplace joins the chunks. The wait must end at some point, because
+/// some pages also send requests that are never answered.
 constexpr std::chrono::seconds ASSEMBLY_TIMEOUT{60};
 
 bool is_failure(std::optional<int> status) { return status && (*status == 0 || *status >= 400); }
@@ -44,8 +46,8 @@ std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qin
     const bool is_complete = missing <= 0;
     if (!is_complete && std::ranges::any_of(requests, may_be_chunk)) return std::nullopt;
     if (pause < (is_complete ? ASSEMBLY_REQUEST_DELAY : MAX_CHUNK_PAUSE)) return std::nullopt;
-    // If no chunk has failed, the page may have uploaded fewer bytes than the file has, for example after compressing
-    // it.
+    // If bytes are missing but no chunk has failed, the upload counts as successful: the page may have compressed the
+    // file.
     return is_complete ? 200 : failure.value_or(200);
 }
 

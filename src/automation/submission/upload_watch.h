@@ -19,8 +19,9 @@ private:
     bool is_rate_limited_;
 };
 
-/// Returns the HTTP status of the file upload among the requests: nullopt while the upload is pending, 0 if the
-/// connection was lost, and 200 if no file was sent. A page may send the file in several requests.
+/// Returns the HTTP status of the file upload among the requests; nullopt while it is pending, 0 if the connection was
+/// lost. If the page sends the file in chunks, returns 200 once all have arrived, or the status of a chunk that failed.
+/// Also returns 200 if there is no upload, since the page may have sent the file in a request that wasn't recorded.
 std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file_size);
 
 /// Observer of a file upload. Create it before handing the file to the page.

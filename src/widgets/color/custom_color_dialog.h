@@ -17,8 +17,8 @@ class QHBoxLayout;
 class QTabWidget;
 class RGBTab;
 
-/// Lets the user choose a color. Returns std::nullopt if the user cancelled or the parent was deleted in the meantime.
-/// After std::nullopt, member functions of the parent must return at once.
+/// Lets the user choose a color. Returns std::nullopt if the user cancelled or `parent` was deleted in the meantime. In
+/// both cases, don't access `parent` afterwards, since it may no longer exist.
 std::optional<QColor> choose_color(QWidget* parent, const QColor& initial);
 
 /// Color dialog with several views of one color: a square and sliders for the mouse, and fields for RGB, HSV, CMYK and
