@@ -81,7 +81,7 @@ std::unique_ptr<MainWindow> make_main_window() {
 
 void show_damaged_files(MainWindow& window) {
     QStringList names;
-    // Leaves out the file with pending changes: if it is damaged, the Uploader page shows its own message.
+    // Damage to this file isn't reported here, because the Uploader page shows its own message about it.
     const QString pending_changes_file = pending_changes_path(AppPaths::DB_FILE());
     for (const QString& path : files::damaged_files())
         if (path != pending_changes_file) names.append(QFileInfo(path).fileName());

@@ -57,6 +57,7 @@ private:
     int extra_bottom_margin_ = 0;
     QTimer prepare_timer_;  ///< creates the content of collapsed cards, one after the other
 
-    std::function<void()> scroll_into_view_;  ///< keeps a card in view while cards expand or collapse
-    QTimer resize_timer_;                     ///< active until all cards have kept their size for RESIZE_TIMEOUT
+    /// Scrolls to the card that was last passed to keep_in_view(). Called repeatedly while cards expand or collapse.
+    std::function<void()> scroll_into_view_;
+    QTimer resize_timer_;  ///< active until all cards have kept their size for RESIZE_TIMEOUT
 };

@@ -56,7 +56,7 @@ public:
 private:
     static QString shortened(const QString& label, QFont font, int available_width) {
         static const QRegularExpression numbers(u" \\(\\d+\\)( \\[[^\\]]*\\])?$"_s);
-        font.setBold(true);  // measures bold text, because the selected item is drawn in bold
+        font.setBold(true);  // the text must also fit when its item is selected and therefore drawn in bold
         const QFontMetrics metrics(font);
         if (metrics.horizontalAdvance(label) <= available_width) return label;
         const QString end = numbers.match(label).captured();

@@ -68,7 +68,9 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
 
     editor_stack_->addWidget(create_placeholder());
     editor_stack_->addWidget(editor_);
-    auto* const right = new QWidget;  // separate widget, so that the undo line moves only the editor, not the list
+    // Separate widget for the editor, so that the message with the Undo button appears only below the editor and not
+    // below the list of templates.
+    auto* const right = new QWidget;
     right_column_ = new QVBoxLayout(right);
     right_column_->setContentsMargins(0, 0, 0, 0);
     right_column_->addWidget(editor_stack_);

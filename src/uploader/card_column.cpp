@@ -18,7 +18,7 @@ constexpr int SPACING = 15;
 constexpr int VISIBILITY_MARGIN = 400;         // distance from the view, in pixels, within which cards have widgets
 constexpr int MAX_NEW_WIDGETS_PER_LAYOUT = 2;  // keeps scrolling smooth: creating a widget takes about 5 ms
 constexpr int LEFT_MARGIN = 15;
-constexpr int RIGHT_MARGIN = 10;  // as wide as LEFT_MARGIN, together with the 5 pixels that the page adds
+constexpr int RIGHT_MARGIN = 10;  // looks as wide as LEFT_MARGIN, because the page adds 5 pixels on the right
 
 QRect shadow_area(const QRect& card) { return card.translated(0, OFFSET_Y).adjusted(-BLUR, -BLUR, BLUR, BLUR); }
 

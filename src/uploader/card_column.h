@@ -34,7 +34,8 @@ public:
     ScrollAnchor anchor_at(int y) const;
     int scroll_position_for(const ScrollAnchor& anchor, int view_height) const;
 
-    CardWidget* widget_of(const Card& card) const;  ///< null if the card has no widget, as is usual far from the view
+    /// Returns null if the card has no widget, which is normal for cards far outside the visible area.
+    CardWidget* widget_of(const Card& card) const;
     const QList<CardWidget*>& widgets() const { return widgets_; }
 
     /// Returns the card's controls that accept the focus from the Tab key, in tab order. Includes hidden and disabled

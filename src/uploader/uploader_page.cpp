@@ -43,8 +43,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Paths of database copies with texts that another program had saved and this one has overwritten. A path stays in the
-/// settings until the user has seen the message about the copy, since the program may close before showing it.
+/// Paths of database copies. Such a copy is made if another program or computer has changed the database, and saving
+/// the listings again would overwrite texts in it. A path stays in the settings until the user has seen the message
+/// about the copy, since the program may close before showing it.
 const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
 
 const QString HOW_TO_RESTORE =
@@ -405,8 +406,8 @@ void UploaderPage::show_replaced_store_message(const ReplacedStore& store, const
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
         {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
     connect(dialog, &QDialog::finished, this, [this, dialog, copy = store.copy] {
-        // A dialog that opens while the program is closing finishes without being shown. The message is then repeated
-        // at the next start.
+        // A dialog that opens while the program is closing finishes without being shown. The copy then stays unread, so
+        // that the message about it appears at the next start.
         const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);
         if (was_in_view) mark_copy_as_read(copy);
     });

@@ -24,8 +24,8 @@ class UploaderToolbar;
 struct AppContext;
 struct ServiceNotice;
 
-/// Page with the listings' cards and the automation that uploads them. It creates and connects the page's widgets and
-/// shows messages about loading and saving.
+/// Page with the listings' cards and the automation that uploads them. This class creates and connects the page's
+/// widgets and shows messages about loading and saving.
 class UploaderPage : public Page {
     Q_OBJECT
 

@@ -51,14 +51,14 @@ protected:
         QTest::keyClicks(&field, text);
     }
 
-    /// Returns the deck's cards as text, such as "1 Tee, 2 Mug".
+    /// Returns the number and title of each card in the deck, such as "1 Tee, 2 Mug".
     QString shown() const {
         QStringList cards;
         for (const Card* const card : deck.cards())
             cards.append(u"%1 %2"_s.arg(card->number()).arg(title_of(card->record())));
         return cards.join(u", "_s);
     }
-    /// Returns the cards in the database as text, such as "1 Tee, 2 Mug".
+    /// Returns the number and title of each card in the database, such as "1 Tee, 2 Mug".
     QString stored() const {
         QStringList cards;
         for (const StoredCard& card : DatabaseManager(file).load_cards())

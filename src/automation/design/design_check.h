@@ -4,13 +4,14 @@
 
 #include <QStringList>
 
-/// Kind of submission. For each kind, the marketplace may have other quirks: values that it always shows differently
-/// than submitted.
+/// Kind of submission. The marketplace may have different quirks for each kind. A quirk is a value that it always shows
+/// differently than submitted.
 struct SaveKind {
     bool edits = false;
     bool publishes = false;
 
-    QString name() const;  ///< name of this kind in recorded quirks, such as "new draft"
+    /// Returns a name such as "new draft". Each recorded quirk starts with the name of the submission's kind.
+    QString name() const;
 };
 
 /// Result of comparing a saved design with what was submitted.
@@ -33,7 +34,7 @@ struct DesignCheck {
     QString reason = {};               ///< why the design could not be checked
     bool confirms_save = false;        ///< the page shows values that only this submission can have caused
     bool is_accepted = true;           ///< the marketplace confirmed the submission
-    bool confirms_publication = true;  ///< the page confirmed the end of publishing
+    bool confirms_publication = true;  ///< the page confirmed that publishing was complete
 
     bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
@@ -43,8 +44,8 @@ struct DesignCheck {
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. That includes published
-    /// changes that the page doesn't show at all, if the end of publishing was confirmed: some marketplaces show them
-    /// only hours later.
+    /// changes that the page doesn't show at all, if it confirmed that publishing was complete: some marketplaces show
+    /// such changes only hours later.
     bool may_be_quirk() const { return !shows_nothing() || (save.publishes && confirms_publication); }
 
     /// Returns the differences in a form that can be compared between designs. If any difference is critical, returns
@@ -54,8 +55,8 @@ struct DesignCheck {
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 
-    /// Returns whether the differences may be recorded as new quirks. If the page shows none of the submitted values,
-    /// it may belong to another design, so its differences don't count.
+    /// Returns whether the differences may be recorded as quirks of the marketplace, which later checks accept. If the
+    /// page shows none of the submitted values, it may belong to another design, so its differences don't count.
     bool can_add_quirks() const;
 };
 

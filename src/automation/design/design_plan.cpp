@@ -65,7 +65,8 @@ bool DesignPlan::was_present(const QString& product, const QString& market) cons
 
 // --- What the page shows later ---------------------------------------------------------------------------------------
 
-/// Returns whether an edit keeps a country that isn't in the template and wasn't shown as ticked at first.
+/// Returns whether the run keeps a market that isn't in the template, and that the page didn't show as ticked before
+/// the run changed the design.
 bool DesignPlan::is_kept_addition(const QString& product, const QString& market) const {
     return market_action(product, market) == Action::Keep && presence(product, market) != Presence::Shown;
 }
@@ -81,8 +82,8 @@ void DesignPlan::record_ticked(const OrderedMap<QStringList>& markets) {
                 late_prices_.set(ProductMarket::key(product, market), {});
 }
 
-/// Records the prices of countries that have appeared on the page since the run started. If the product dialog never
-/// showed which countries were ticked, a price doesn't prove that its country is new.
+/// Records the prices of markets that have appeared on the page since the run started. A price field alone proves that
+/// a market is new only if the product dialog showed the market as unticked before.
 void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
         const bool is_new = is_kept_addition(product, market) && presence(product, market) == Presence::Absent;
@@ -90,8 +91,8 @@ void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>
     }
 }
 
-/// Records the saved design's countries and prices. Takes the countries from the product dialog, because a product's
-/// editor may also show prices for unticked countries.
+/// Records the saved design's markets and prices. Takes the markets from the product dialog, because a product's editor
+/// may also show prices for unticked markets.
 void DesignPlan::record_saved(const ShownListing& shown) {
     record_ticked(shown.markets);
     for (const auto& [product, editor] : shown.editors) {
@@ -102,7 +103,7 @@ void DesignPlan::record_saved(const ShownListing& shown) {
     }
 }
 
-// --- Products and countries ------------------------------------------------------------------------------------------
+// --- Products and markets --------------------------------------------------------------------------------------------
 
 /// Returns true for new designs, and for autosaved drafts, because the user didn't choose their content.
 bool DesignPlan::must_match_template() const { return !job_.is_edit_mode() || job_.design.is_autosaved; }
@@ -115,8 +116,9 @@ bool DesignPlan::was_submitted(const QString& product, const QString& market) co
     return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
 }
 
-/// A country may be ticked if the design had it before the run. If this listing has never submitted the product, the
-/// user may have added it on the marketplace. Its countries are then unknown, so each of the template's may be ticked.
+/// Returns true for markets that the design had before the run. If this listing has never submitted the product, also
+/// returns true for all of the template's markets: the user may have added the product on the marketplace, in any
+/// market.
 bool DesignPlan::may_be_ticked(const QString& product, const QString& market) const {
     return was_present(product, market) ||
            (!was_submitted(product) && template_markets_.value(product).contains(market));
@@ -134,8 +136,8 @@ DesignPlan::Action DesignPlan::market_action(const QString& product, const QStri
 
 // --- Colors, prices and prints ---------------------------------------------------------------------------------------
 
-/// Keeps the colors if "Skip Fields" protects them and the design already had the product. New products get the
-/// template's colors.
+/// Returns Action::Keep if "Skip Fields" protects the colors and the design already had the product. New products get
+/// the template's colors.
 DesignPlan::Action DesignPlan::colors_action(const QString& product) const {
     return skips_colors() && was_present(product) ? Action::Keep : Action::Enter;
 }
@@ -144,8 +146,9 @@ DesignPlan::Action DesignPlan::price_action(const QString& product, const QStrin
     return skips_prices() && was_present(product, market) ? Action::Keep : Action::Enter;
 }
 
-/// Keeps the existing print if the picture for the back is missing. Otherwise, the back would get the front's picture,
-/// or the front would get the back's settings.
+/// Returns Action::Keep if the template prints on the back of an existing product, but the picture for it is missing.
+/// Entering the print options anyway would put the front's picture on the back, or apply the back's settings to the
+/// front.
 DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) const {
     if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Action::Enter;
     const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
@@ -155,8 +158,9 @@ DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) cons
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-/// If the card lacks a text, clears the field in a new design, because the page may prefill it with a text typed
-/// earlier. An existing design keeps a text that was written on the marketplace.
+/// Returns what to do with a text field. If the card has no text for it, the field is cleared in a new design, because
+/// the page may prefill it with a text typed earlier. In an existing design, it is cleared only if its text may come
+/// from this listing: other texts were written on the marketplace. Brand and title are never cleared.
 DesignPlan::Action DesignPlan::text_action(int language, Field field) const {
     if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Action::Enter;
     if (field == Field::Brand || field == Field::Title) return Action::Keep;
@@ -171,7 +175,7 @@ DesignPlan::Presence DesignPlan::language_presence(int language) const {
     return has_language(before.markets, language) ? Presence::Shown : Presence::Absent;
 }
 
-/// Keeps texts that "Skip Fields" protects, but enters those of a language that the edit adds to the design.
+/// Returns Action::Keep if "Skip Fields" protects the texts, unless the edit adds the language to the design.
 DesignPlan::Action DesignPlan::texts_action(int language) const {
     if (!skips_texts()) return Action::Enter;
     return has_language(template_markets_, language) && language_presence(language) != Presence::Shown ? Action::Enter

@@ -9,10 +9,11 @@
 #include <array>
 
 /// Decisions about what a run enters, keeps and removes on the design's page. This class doesn't access the browser:
-/// the steps record what the page shows and carry out the decisions. Values of the card and its template are always
-/// entered, except where "Skip Fields" protects those of the design. An edit never removes a product or a country,
-/// because a page may show some of them only after a long delay. Autosaved drafts are an exception: the run treats them
-/// like new designs.
+/// the functions in automation/steps record what the page shows and carry out the decisions. Values of the card and its
+/// template are always entered, except where "Skip Fields" protects those of the design. An edit never removes products
+/// or markets that the template lacks. Even those that appear on the page only during the run may have been online all
+/// along, because some pages show parts of a design after a long delay. Autosaved drafts are an exception: the run
+/// treats them like new designs.
 class DesignPlan {
 public:
     enum class Presence { NotKnown, Shown, Absent };
@@ -25,7 +26,7 @@ public:
     /// Records the checkboxes of the product dialog. Does nothing if none is ticked, because the page may not have
     /// loaded the design's products yet.
     void record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked);
-    /// Records whether the form of a language has texts. Needed only if the countries of the design are unknown: the
+    /// Records whether the form of a language has texts. Needed only if the markets of the design are unknown: the
     /// texts then show which languages the design has.
     void record_form(int language, bool has_texts);
     ShownListing before;  ///< values that the page showed before the run changed them
@@ -38,24 +39,24 @@ public:
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
-    // The following functions find countries that appear on the page only during or after the run, although the run
-    // didn't add them: they aren't in the template.
+    // The following functions keep track of markets that aren't in the template and appear on the page only during or
+    // after the run. Either the marketplace has added them, or the page was slow to show them.
     void record_ticked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);
     bool appeared_late(const QString& product, const QString& market) const;
 
-    // Return whether an earlier run of this listing has submitted the product or the country, even if the marketplace
+    // Return whether an earlier run of this listing has submitted the product or the market, even if the marketplace
     // never confirmed the submission.
     bool was_submitted(const QString& product) const;
     bool was_submitted(const QString& product, const QString& market) const;
 
-    /// Returns whether a country may already be ticked in a dialog that doesn't show its state. A click could then
-    /// remove the country.
+    /// Returns whether a market may be ticked even if the product dialog shows it as unticked. Clicking its checkbox
+    /// could then remove the market from the design.
     bool may_be_ticked(const QString& product, const QString& market) const;
 
-    /// Returns whether the run removes products and countries that aren't in the template, except those that an earlier
-    /// run of this listing has submitted.
+    /// Returns whether the run removes products and markets that aren't in the template. Those that an earlier run of
+    /// this listing has submitted are always kept.
     bool must_match_template() const;
     Action product_action(const QString& product) const;
     Action market_action(const QString& product, const QString& market) const;
@@ -68,14 +69,14 @@ public:
     Action price_action(const QString& product, const QString& market) const;
     /// Decides whether to apply the template's print options, which place the artwork on the product's front or back.
     Action print_action(const ProductSettings& product) const;
-    /// Decides whether to enter the texts of a language. If the design's countries are unknown, record_form() must be
+    /// Decides whether to enter the texts of a language. If the design's markets are unknown, record_form() must be
     /// called first.
     Action texts_action(int language) const;
     Action text_action(int language, Field field) const;
 
     /// Describes what an edit leaves online although the template doesn't have it: "Hoodie in Germany (35.99); Tumbler
-    /// with its pattern". This covers earlier submissions of this listing, if the page has shown their content, and
-    /// countries that appeared on the page during the run.
+    /// with its pattern". Mentions only what earlier runs of this listing have submitted and the page still showed
+    /// before this run, and markets that have appeared on the page since then.
     QString also_offered() const;
 
 private:
@@ -88,8 +89,8 @@ private:
 
     const CardJob& job_;
     OrderedMap<QStringList> template_markets_;  ///< the template's markets, by product ID
-    /// Prices of markets that appeared on the page during the run, by ProductMarket::key(). Unknown prices are empty
-    /// strings.
+    /// Markets that aren't in the template and have appeared on the page since the run started, by
+    /// ProductMarket::key(). Each value is the market's price; empty if unknown.
     OrderedMap<QString> late_prices_;
     std::array<Presence, LANGUAGE_COUNT> forms_{};  ///< whether the form of each language had texts before the run
 };

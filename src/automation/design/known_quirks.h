@@ -6,5 +6,7 @@
 struct KnownQuirks {
     /// Names of values that the marketplace always shows differently than submitted; see DesignCheck::quirks().
     QStringList names{};
-    QStringList unopened_saves{};  ///< kinds of submissions whose designs can't be checked; see SaveKind::name()
+    /// Kinds of submissions (see SaveKind::name()) whose saved designs are no longer checked, because the latest ones
+    /// could not be opened.
+    QStringList unopened_saves{};
 };

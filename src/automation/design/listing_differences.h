@@ -5,7 +5,8 @@
 #include <QList>
 #include <QString>
 
-/// Value of a listing. Its name is the same in all listings, so that their values can be compared.
+/// Named value of a listing, such as the price of one product in one country. Corresponding values have the same name
+/// in all listings, so that they can be compared.
 struct ListingValue {
     QString name;     ///< such as "price STANDARD_TSHIRT DE"
     QString entered;  ///< such as "18.99"; empty if nothing was entered

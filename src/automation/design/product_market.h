@@ -21,8 +21,10 @@ struct ProductMarket {
 /// Returns one key for each market of each enabled product in a template.
 QStringList template_market_keys(const TemplateRecord& template_data);
 
-/// Returns the markets by product ID. Each of the `keys` stands for one product in one market.
+/// Returns the markets by product ID. Each of the `keys` stands for one product in one market, see
+/// ProductMarket::key().
 OrderedMap<QStringList> markets_by_product(const QStringList& keys);
 
-/// Returns one console line for each product: `prefix`, followed by text such as "Tumbler: DE, UK".
+/// Groups the markets in `keys` by product, like markets_by_product(), for the console. Returns one line for each
+/// product: `prefix`, followed by text such as "Tumbler: DE, UK".
 QStringList grouped_lines(const QStringList& keys, const QString& prefix);

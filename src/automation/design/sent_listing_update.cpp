@@ -61,7 +61,8 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
     }
 }
 
-/// Updates the texts of all languages. A language that is online but was not entered this time keeps its texts.
+/// Updates the stored texts of each language whose texts the run has entered or the marketplace has translated. The
+/// design's other languages keep their stored texts.
 void update_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
                   const EnteredTexts& old_texts) {
     const CardFingerprints before = sent.card_when_sent;
@@ -93,8 +94,8 @@ void update_template(SentListing& sent, const CardJob& job, const DesignPlan& pl
         sent.template_fingerprints.colors = before.colors;
 }
 
-/// Returns whether the run has put the card's front artwork on every product, either on its front or on its back. An
-/// edit usually keeps the design's earlier artwork.
+/// Returns whether the run has put the card's front artwork on every product, either on its front or on its back. This
+/// is always true for new designs, but rarely for edits, because most edits keep the design's earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
     return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {

@@ -27,7 +27,8 @@ struct ShownListing {
     /// are new to the design.
     OrderedMap<QStringList> unticked_markets{};
 
-    OrderedMap<QStringList> unremoved_markets{};  ///< ticked markets that the run should have removed
+    /// Markets by product that are still ticked although the run should have unticked them.
+    OrderedMap<QStringList> unremoved_markets{};
 
     OrderedMap<ShownEditor> editors{};  ///< editors by product ID
     EnteredTexts texts{};
