@@ -44,6 +44,7 @@ private:
     const qreal pixel_ratio_;
     QCache<QString, artwork::Details> details_;
     QSet<QString> pending_;
-    std::map<CardSide, int> choices_;  ///< number of the latest assign() call, until its file has been checked
+    /// Sequence number of the pending assign() call for each side of a card. The results of earlier calls are ignored.
+    std::map<CardSide, int> choices_;
     int last_choice_ = 0;
 };

@@ -223,7 +223,7 @@ void Card::set_templates(SharedTemplateList templates) {
     templates_ = std::move(templates);
     const QString before = template_choice_;
     resolve_template();
-    // Emitted even if the choice is unchanged, since the card's widget also lists the other templates.
+    // Emitted even if the choice is unchanged: the card's widget lists all templates, and others may have changed.
     emit changed(template_choice_ == before ? Changes(Template) : Template | Unsaved);
 }
 
@@ -256,7 +256,9 @@ Card::RevertResult Card::revert(const CardRecord& before, const CardRecord& afte
 
     if (parts & Design) revert_status(before);
     emit changed(parts | Unsaved);
-    emit changed(Status);  // emitted separately, since Status combined with Unsaved would save the card immediately
+    // Emitted separately, since CardDeck saves a card immediately if Status and Unsaved are in the same signal. An undo
+    // isn't that urgent.
+    emit changed(Status);
     return is_complete ? RevertResult::All : RevertResult::Part;
 }
 

@@ -205,7 +205,9 @@ private:
     RunPhase run_phase_ = RunPhase::Idle;
     ListingTexts texts_at_request_;
     QMap<int, QString> missing_texts_;
-    bool was_queued_as_edit_ = false;  ///< the card was queued to edit a design; stays true if its ID is removed
+    /// Whether the card was queued to edit an existing design. Stays true if the user then removes the Design ID; see
+    /// has_lost_design().
+    bool was_queued_as_edit_ = false;
     bool blocks_queue_ = false;
     bool is_status_restored_ = false;
     bool is_in_run_ = false;

@@ -63,7 +63,8 @@ void CardDeck::merge_replaced_store(const ReplacedStore& store) {
         if (!listed.is_in_run())
             listed.adopt_submission(*updated.data);
         else if (const auto submission = PastSubmission::from_record(updated.id, *updated.data))
-            // Archives the submission in case the card's current run submits nothing.
+            // A card in a run doesn't adopt the newer submission, so archive it. Otherwise, it would be forgotten if
+            // the run submits nothing, and the listing could be submitted twice.
             merged.past.append(submission->as_archived());
     }
     resubmission_finder_.merge(store.submissions, merged.past);

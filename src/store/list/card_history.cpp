@@ -13,7 +13,8 @@ namespace {
 constexpr qsizetype MAX_STEPS = 50;
 constexpr qsizetype MAX_CARDS = 30000;  // in all steps together; each card takes about 2 KB of memory
 
-/// Returns the count followed by `one` or `many`, such as " 3 have changed.", or an empty string if the count is 0.
+/// Returns a sentence to append to a message: a space, the count, and `one` or `many`, such as " 3 have changed."
+/// Returns an empty string if the count is 0.
 QString count_sentence(qsizetype count, const QString& one, const QString& many) {
     if (count == 0) return {};
     return count == 1 ? u" One "_s + one : u" %1 "_s.arg(count) + many;
@@ -146,8 +147,8 @@ void CardHistory::record_import(const QList<Card*>& cards) {
     add(step);
 }
 
-/// Inserts a step in the order of the step numbers. If there are more than MAX_STEPS or MAX_CARDS, drops the oldest
-/// steps, but never the newest one.
+/// Inserts a step, keeping the steps sorted by number. If there are then more than MAX_STEPS steps or MAX_CARDS cards,
+/// drops the oldest steps, but never the newest one.
 void CardHistory::add(const Step& step) {
     const auto next = std::ranges::upper_bound(steps_, step.number, {}, &Step::number);
     const bool is_newest = next == steps_.end();
@@ -164,7 +165,7 @@ void CardHistory::add(const Step& step) {
     if (is_newest) announce_undo(step.description);
 }
 
-/// Corrects the step and the message about a deletion that failed for some of the listings.
+/// Corrects the undo step and the message of a deletion that has failed for the listings `ids`.
 void CardHistory::record_kept(const QStringList& ids) {
     const QSet<QString> kept(ids.begin(), ids.end());
     for (qsizetype position = steps_.size() - 1; position >= 0; --position) {

@@ -38,9 +38,10 @@ public:
 
     bool can_undo() const { return newest_step() >= 0; }
 
-    /// Returns null if Ctrl+Z can undo the newest step immediately. If the user has since edited something by hand, or
-    /// has requested texts that haven't arrived yet, returns the step's description, so that the user can be asked for
-    /// confirmation. Each edit or request counts only once, so that pressing Ctrl+Z again undoes the step.
+    /// Call this before undo() when the user presses Ctrl+Z. If the user has edited something by hand since the newest
+    /// step, or has requested texts that haven't arrived yet, returns the step's description: the user must then
+    /// confirm the undo by pressing Ctrl+Z again. Otherwise returns null. Each edit or request is reported only once,
+    /// so the call for the second Ctrl+Z returns null.
     QString undo_confirmation();
 
     /// Undoes the newest step. Values that have since been changed again are kept. Cards in a run stay in the step, so
@@ -52,8 +53,8 @@ signals:
     /// An undo has finished, or a deletion has failed for all of its cards. `outcome` is the message for the user.
     /// `next` describes the step that another undo would revert; it is empty if there is none.
     void message_ready(const QString& outcome, const QString& next);
-    /// A listing that is named in the user's current message has a new number. `message` is the updated text; `next` is
-    /// the updated description of the next step to undo.
+    /// A listing that is named in the latest message has a new number, so the message must be updated. `message` is its
+    /// new text; `next` is the new description of the next step to undo, or empty if the message doesn't mention one.
     void message_changed(const QString& message, const QString& next);
 
 private:
@@ -92,8 +93,8 @@ private:
     CardDeck& deck_;
     QList<Step> steps_;
     StepOrder order_;
-    ListingMessage message_;  ///< message that the user currently sees
-    ListingMessage next_;     ///< description of the next step to undo, shown in the message or the confirmation
+    ListingMessage message_;  ///< latest message about a change or an undo
+    ListingMessage next_;     ///< description of the next step to undo; empty unless the user has been shown it
     /// Number of the undo step for the latest requested texts. Until these arrive, Ctrl+Z asks before it undoes an
     /// older step. undo_confirmation() resets the number to 0, so that the user is asked only once.
     int pending_text_step_ = 0;

@@ -56,7 +56,7 @@ void CardSaver::handle_report(const StoreReport& report) {
     }
     if (!report.problem.isEmpty() && report.problem != previous.problem)
         log_warning(u"The card store: "_s + report.problem);
-    last_report_.replaced.clear();  // to free the memory
+    last_report_.replaced.clear();  // frees memory: this list can be large, and nothing reads it later
     for (const ReplacedStore& store : report.replaced) emit replaced(store);
     if (report.is_newer && !std::exchange(has_found_newer_store_, true)) emit newer_store_found();
     if (report.has_lost_pending) emit pending_changes_lost();

@@ -13,7 +13,7 @@ QString numbers_of(const QList<Card*>& cards);
 /// Message such as "3 listings imported." A single listing is named by its current number: "Listing #4 imported."
 struct ListingMessage {
     QString pattern = {};            ///< message; text() replaces "%1" with, for example, "3 listings"
-    qsizetype count = 0;             ///< number of listings that "%1" stands for; 0 if `pattern` contains no "%1"
+    qsizetype count = 0;             ///< number of listings that the message is about; 0 if `pattern` contains no "%1"
     QPointer<const Card> only = {};  ///< the listing, if there is only one
 
     QString text() const;

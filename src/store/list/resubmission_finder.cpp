@@ -126,8 +126,9 @@ void ResubmissionFinder::keep_earlier_version(const PastSubmission& sent) {
     saver_.save_past_submission(sent.as_earlier_version());
 }
 
-/// Remembers the submitted versions of cards in the list that were not recorded at the time, because an older version
-/// of the program submitted them, or because the run never reported its result.
+/// Remembers the submitted version of each card in the list, unless the card has changed since its submission.
+/// Normally, this happens when a run ends, but not if an older version of the program submitted the card, or if the run
+/// never reported its result.
 void ResubmissionFinder::add_missing_versions() {
     for (const Card* const card : deck_.cards()) {
         const auto listing = PastSubmission::from_record(card->id, card->record());

@@ -25,21 +25,22 @@ class ResubmissionFinder : public QObject {
 public:
     ResubmissionFinder(CardSaver& saver, const CardDeck& deck);
 
-    /// Reads past submissions from the store, then calls `on_done`, even on failure. If the store was locked, retries
-    /// in the background.
+    /// Reads past submissions from the store. Calls `on_done` after the first attempt, even if it failed. If the store
+    /// is unavailable, for example because another program has locked it, retries in the background.
     void read(const std::function<void()>& on_done = {});
 
-    /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store, its
-    /// submissions are merged into the list first. If the store can't be read, retries until `timeout` has expired.
-    /// Calls `on_done` after a few seconds at the latest, even if the disk doesn't respond.
+    /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store's
+    /// file, also merges the submissions in the new file into the list. If the store can't be read, retries until
+    /// `timeout` has expired. Since a single attempt can hang if the disk doesn't respond, `on_done` is called after a
+    /// few seconds in any case.
     void run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
     bool is_ready() const { return is_ready_; }  ///< false if submissions may be missing, as the store can't be read
 
     /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
     /// themselves are more up to date.
     QList<PastSubmission> not_in_list() const;
-    /// Call this when the store's file has been replaced. The known submissions are then those in the new file
-    /// (`store`), and the earlier ones in `past`, which the new file may lack.
+    /// Replaces the known submissions with those in `store` and `past`. Call this when another file has replaced the
+    /// store's file: `store` contains the submissions in the new file, and `past` earlier ones that it may lack.
     void merge(const KnownSubmissions& store, const QList<PastSubmission>& past);
 
     struct Resubmissions {

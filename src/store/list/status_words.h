@@ -8,6 +8,6 @@ class Card;
 namespace status_words {
 
 QString line(const Card& card);     ///< status in one line, such as "Success (changed since)"
-QString details(const Card& card);  ///< reasons and advice, one per line
+QString details(const Card& card);  ///< explanations of the status, and advice; one per line
 
 }  // namespace status_words

@@ -15,7 +15,9 @@ bool UnsentChanges::is_listing_changed_except(const QList<int>& languages) const
     if (!are_known()) return false;
     const CardFingerprints now = card_.record().fingerprints();
     CardFingerprints sent = card_.design().latest().card_when_sent;
-    if (!must_reupload_front()) sent.front = now.front;  // a different picture is ignored, since edits don't upload it
+    // Edits upload the front picture again only if the template requires that. Otherwise, another front picture
+    // doesn't count as a change.
+    if (!must_reupload_front()) sent.front = now.front;
     for (const int language : languages) sent.keep_language(language, now);
     return sent != now;
 }
@@ -57,7 +59,8 @@ bool UnsentChanges::keeps_old_front() const {
 
 QString UnsentChanges::extra_products() const { return are_known() ? card_.design().latest().also_offered : QString(); }
 
-/// Compares the files' contents if both are known. Paths can mislead: a file may have been overwritten or moved.
+/// Returns whether the card's front picture differs from the one online. Compares the contents of the picture files if
+/// both are known, since paths can mislead: a file may have been overwritten or moved.
 bool UnsentChanges::has_other_front() const {
     const SentListing& sent = card_.design().latest();
     if (!card_.is_edit_mode() || sent.front_path == 0) return false;

@@ -17,15 +17,16 @@ public:
     bool is_listing_changed() const;  ///< texts, pictures or the selected template differ from the last upload
     bool is_listing_changed_except(const QList<int>& languages) const;
     bool is_template_changed() const;  ///< the selected template's contents differ from the last upload
-    /// Whether the listing has changed since the last upload. A changed template counts only if the last run did not
-    /// succeed.
+    /// Whether the listing has changes that the user probably still wants to upload. If only the template's contents
+    /// have changed, that counts only if the last run did not succeed: users may change a template without updating all
+    /// designs that were made with it.
     bool has_unfinished_edit() const;
 
     /// Whether the setting "Skip Fields: Listing" prevents edits from uploading the changed texts.
     bool are_texts_skipped() const;
     /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
     QList<int> languages_without_country() const;
-    /// Whether the design online has a different front picture, which the next edit won't replace.
+    /// Whether the front picture online differs from the card's, and the next edit won't replace it.
     bool keeps_old_front() const;
     /// Returns a text about products, countries and prints that are online although the template did not contain them
     /// at the last upload; empty if there are none.
