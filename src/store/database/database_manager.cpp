@@ -240,8 +240,8 @@ void DatabaseManager::write(const StoreChanges& changes) {
 
 void DatabaseManager::apply_pending(const QList<StoreChanges>& batches, const QByteArray& state) {
     run_in_transaction([&] {
-        // If the store has changed since the first batch was added, the batches must not overwrite newer submissions.
-        // While `is_merged_` is false, apply() ensures that itself.
+        // If another program has written to the store while these changes were pending, they must not overwrite newer
+        // submissions in it. While `is_merged_` is false, apply() ensures that by itself.
         const bool has_changed_since = is_merged_ && state != state_;
         for (const StoreChanges& batch : batches) {
             if (is_batch_applied(batch.batch_id)) continue;
@@ -333,8 +333,9 @@ void DatabaseManager::apply_submission(const SubmissionEvent& event) {
     statement.exec();
 }
 
-/// Ensures that closing without saving has the same result as if the cards had never been deleted: saved cards stay,
-/// and unsaved changes are discarded.
+/// Moves the snapshots of cards whose deletion the user has undone from the table `deleted` to `undecided`. A snapshot
+/// holds a card's state before its unsaved changes. Closing without saving restores the snapshots in `undecided`, so it
+/// has the same result as if the cards had never been deleted. Returns the IDs of cards that have no snapshot.
 QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
     SQLite::Statement snapshot(connection(),
                                "SELECT 1 FROM deleted WHERE id = ?1 UNION ALL "
@@ -350,8 +351,9 @@ QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
     return without_snapshot;
 }
 
-/// Removes the submissions of restored cards from the archive, since the cards' own records contain them again. Keeps
-/// the cards' other submissions, which were made on another computer or before a backup was restored.
+/// Removes a card's submission from the archive of past submissions if the user has undone the card's deletion, since
+/// the card's record contains the submission again. Keeps the card's other archived submissions, which were made on
+/// another computer or before a backup was restored.
 void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
     const QSet<QString> restored(changes.undeleted.begin(), changes.undeleted.end());
     QList<PastSubmission> submissions;
@@ -362,8 +364,9 @@ void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
     past_submission_table::remove(connection(), submissions);
 }
 
-/// Takes snapshots of the cards in their current state, so that closing without saving keeps them. Used for restored
-/// cards whose earlier snapshots are missing because another program has replaced the store.
+/// Replaces the cards' snapshots with their current state, so that closing without saving keeps the cards as they are.
+/// Used if the user has undone the deletion of cards, but their snapshots were lost because another program has
+/// replaced the store. The cards would otherwise count as new, and closing without saving would delete them.
 void DatabaseManager::mark_as_saved(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "

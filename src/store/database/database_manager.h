@@ -51,9 +51,9 @@ public:
 
     void write(const StoreChanges& changes);
 
-    /// Writes the batches from the pending-changes file in one transaction, except for those that were applied before.
-    /// `state` is the value that state() had when the first batch was added. If the store has changed since, newer
-    /// submissions in it are kept.
+    /// Writes batches of pending changes in one transaction. Skips batches that it has already written before. `state`
+    /// is the value that state() had when the first of the changes became pending. If the store has changed since,
+    /// keeps newer submissions in it.
     void apply_pending(const QList<StoreChanges>& batches, const QByteArray& state);
 
     /// Saves cards without taking snapshots of their previous state. roll_back_session() therefore keeps the new state,
@@ -66,7 +66,7 @@ public:
         Session  ///< only cards with changes that can still be discarded, from this session or one that was interrupted
     };
     QStringList card_ids(CardSet set = CardSet::All);      ///< sorted by card number, then by the order of writing
-    QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown ids
+    QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown IDs
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
     QList<PastSubmission> archived_submissions();  ///< submissions of listings that have since been deleted or changed
@@ -111,8 +111,6 @@ private:
     void take_snapshots(const StoreChanges& changes);
     void apply_submission(const SubmissionEvent& event);
     void write_rows(const QList<StoredCard>& cards);
-    /// Moves the snapshots of restored cards from the table `deleted` back to `undecided`. Returns the ids of cards
-    /// that have no snapshot.
     QStringList undelete_snapshots(const QStringList& ids);
     void remove_restored_submissions(const StoreChanges& changes);
     void mark_as_saved(const QStringList& ids);

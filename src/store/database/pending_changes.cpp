@@ -54,7 +54,7 @@ bool PendingChanges::add(const StoreChanges& changes, const QByteArray& store_st
     const QList<StoreChanges> before = changes_;
     if (changes_.isEmpty()) store_state_ = store_state;
     if (changes_.isEmpty() || !changes_.last().merge(changes)) changes_.append(changes);
-    // The store skips batches with the id of a batch that it has already applied. A batch therefore needs a new id
+    // The store skips batches with the ID of a batch that it has already applied. A batch therefore needs a new ID
     // whenever changes are added to it.
     changes_.last().batch_id = QUuid::createUuid().toString(QUuid::WithoutBraces);
     if (write(problem)) return true;

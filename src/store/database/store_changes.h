@@ -30,26 +30,26 @@ struct SubmissionEvent {
 
 /// Changes to the store, which are written in one transaction, in the order of the members.
 struct StoreChanges {
-    /// Id of these changes in the pending-changes file, by which the store recognizes changes that it has already
+    /// ID of these changes in the pending-changes file, by which the store recognizes changes that it has already
     /// applied. Empty for changes that are written directly to the store.
     QString batch_id;
 
-    /// Whether these are the first changes since the program started. If the user discarded the last session, the store
-    /// rolls that session back before it applies the changes.
+    /// Whether these are the first changes since the program started. If the user closed the program without saving
+    /// last time, the store undoes the changes of that session before it applies the new ones.
     bool is_start = false;
 
-    QStringList undeleted;    ///< ids of deleted cards that the user has restored; `cards` contains their records
+    QStringList undeleted;    ///< IDs of deleted cards that the user has restored; `cards` contains their records
     QList<StoredCard> cards;  ///< new and changed cards, each with its record
     QList<SubmissionEvent> submissions;
     QList<PastSubmission> past_submissions;  ///< summaries of earlier submissions, to be added to the store
     QStringList deleted;
-    QStringList order;  ///< ids of all cards in the list, in their new order; empty if that is unchanged
+    QStringList order;  ///< IDs of all cards in the list, in their new order; empty if the order is unchanged
 
     /// Whether to keep all changes of the session so far, even if the user later closes without saving.
     bool keeps_session = false;
 
-    /// Whether the user is closing without saving. If so, the session's changes are rolled back when the program ends,
-    /// after the last run, or else at the next start.
+    /// Whether the user is closing the program without saving. If so, the changes of this session are undone just
+    /// before the program ends, when the last upload has stopped. If that fails, they are undone at the next start.
     bool discards_session = false;
 
     bool is_empty() const;

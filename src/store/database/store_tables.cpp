@@ -17,11 +17,12 @@ namespace {
 /// can be submitted in different versions, on two computers, or before and after a backup is restored.
 ///
 /// `undecided`: snapshots of the cards that have been changed or renumbered, from before the first change. They are
-/// kept until the changes are saved or discarded. The snapshot of a new card has no data. `sent_json` is the card as
-/// submitted, from just before the submission until the run reports its outcome.
+/// kept until the changes are saved or discarded. The snapshot of a new card has no data. `sent_json` holds the card as
+/// submitted. It is set just before the submission, and cleared when the outcome is known.
 /// `deleted`: snapshots of the cards that the user has deleted and may restore before the program ends.
 /// `discarded_session`: one row if the user closed without saving and the snapshots have not been restored yet.
-/// `known_marks`: ids of the pending batches that have already been applied.
+/// `known_marks`: IDs of the changes that have been copied from the pending-changes file to the store. They are skipped
+/// if the file still contains them later, for example because it could not be deleted.
 constexpr const char* CREATE =
     "CREATE TABLE IF NOT EXISTS listings ("
     "id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"

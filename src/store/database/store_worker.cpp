@@ -20,9 +20,9 @@ Fingerprint entered_fingerprint(const CardRecord& card) {
 
 StoreWorker::StoreWorker(const QString& path) : path_(path), pending_(path) {}
 
-/// Opens the store if necessary, and writes pending changes to it. If the user closed the program without saving last
-/// time, also undoes the changes of that session. Otherwise writes nothing, so that cards can be read even if the disk
-/// is full.
+/// Opens the store if it isn't open yet. Then writes pending changes to it, and undoes the changes of the last session
+/// if the user closed the program without saving. If there is nothing to write or undo, leaves the file unchanged, so
+/// that cards can be read even if the disk is full.
 DatabaseManager& StoreWorker::open() {
     if (is_closed_) throw StoreUnavailable("A backup is being restored. Try again when it has finished.");
     if (!was_open_) remove_leftovers_of_card_store(path_);
@@ -57,7 +57,8 @@ Report StoreWorker::attempt(Action action) {
     }
     if (store_) {
         report.preserved_file = store_->preserved_file();
-        // Sets the callback only after the first job. Before that, the list is empty, so there is nothing to merge.
+        // Set only after the first job. Until then, no cards have been loaded from the store, so there is nothing to
+        // merge with a file that replaces it.
         store_->set_on_replaced([this](const QString& damaged_file) { on_file_replaced(damaged_file); });
     }
     report.replaced = std::exchange(replaced_, {});
@@ -78,8 +79,8 @@ void StoreWorker::remember_texts(const QList<StoredCard>& cards) {
     }
 }
 
-/// Returns whether writing the card list to the store would overwrite texts of this stored card that neither the list
-/// nor a preserved copy has ever contained.
+/// Returns whether writing the card list to the store would lose texts of this stored card. It would if the list
+/// contains the card, but neither the list nor a preserved copy of the store has ever contained these texts.
 bool StoreWorker::has_unknown_texts(const StoredCard& card) const {
     return known_texts_.contains(card.id) && !known_texts_.contains(card.id, entered_fingerprint(*card.data));
 }

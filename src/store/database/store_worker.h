@@ -23,8 +23,10 @@ struct StoreReport {
     bool is_locked = false;   ///< another program has locked the store
     bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
     bool can_retry = false;   ///< the job has failed, but may succeed later; see StoreUnavailable
-    bool is_open = false;     ///< the store has been opened since the program started, even if it is closed now
-    QString problem = {};     ///< why the store could not be used; also set if is_pending is true
+    bool is_open = false;     ///< the store has been opened at least once since the program started
+    /// Reason why the store could not be used; empty on success. Also set if the changes were written to the
+    /// pending-changes file instead.
+    QString problem = {};
 
     QList<ReplacedStore> replaced = {};  ///< files that have replaced the store since the last report, oldest first
     int file_number = 0;            ///< how often the store's file has been replaced; identifies its current version
@@ -47,12 +49,12 @@ public:
     /// the changes.
     StoreReport write(StoreChanges changes, int merged_file = 0);
     StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
-    StoreReport check_if_replaced();  ///< reports new versions of the file in StoreReport::replaced
+    StoreReport check_if_replaced();  ///< sets StoreReport::replaced if another program has replaced the store
     StoreReport check();              ///< reads the whole store, and replaces it if it is damaged
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
 
-    /// Rolls back a discarded session and closes the store. Call it when the program ends.
+    /// Closes the store when the program ends. If the user has chosen not to save, first undoes the session's changes.
     StoreReport end();
 
     struct IdsReport : StoreReport {
@@ -79,7 +81,7 @@ private:
 
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
-    /// For each card id, fingerprints of all texts that the card has had in the card list or in a ReplacedStore::copy.
+    /// For each card ID, fingerprints of all texts that the card has had in the card list or in a ReplacedStore::copy.
     QMultiHash<QString, Fingerprint> known_texts_;
     QList<ReplacedStore> replaced_;
     int file_number_ = 0;

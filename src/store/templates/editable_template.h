@@ -8,7 +8,7 @@
 /// and calls open() for each template, so that its widgets can keep references to the products.
 class EditableTemplate {
 public:
-    /// Starts with a new template that offers all products in all countries at the user's default prices.
+    /// Starts with a new template that offers all products in all markets at the user's default prices.
     explicit EditableTemplate(const UserPrices& catalog_prices);
 
     void open(const TemplateRecord& record);

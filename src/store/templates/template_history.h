@@ -26,7 +26,7 @@ public:
     /// description, so that the user can confirm. Returns null if there are no such edits, or if an earlier call has
     /// already reported them.
     QString undo_confirmation();
-    /// Undoes the latest step, except for values that have since been changed again. Returns the template's id.
+    /// Undoes the latest step, except for values that have since been changed again. Returns the template's ID.
     QString undo();
     void forget() { steps_.clear(); }
 

@@ -18,11 +18,11 @@ public:
     struct Entry {
         QString id;
         QString name;   ///< without surrounding spaces
-        QString label;  ///< name, number of markets and youth sizes, such as "Tees (7) [Youth]"
+        QString label;  ///< name with the number of markets and any youth sizes, such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
         bool has_country = false;
-        QStringList languages = {};  ///< codes of the languages of the template's countries
+        QStringList languages = {};  ///< codes of the languages of the template's markets
     };
     /// Callback that returns fingerprints of the template's values that would be uploaded if a design were edited now.
     using FingerprintSource = std::function<TemplateFingerprints(const TemplateRecord&)>;
@@ -32,13 +32,13 @@ public:
 
     const QList<Entry>& entries() const { return entries_; }  ///< sorted by name
     const Entry* entry(const QString& id) const;              ///< returns null if the template isn't in the list
-    QString name(const QString& id) const;                    ///< accepts the id of "Custom settings", too
+    QString name(const QString& id) const;                    ///< accepts the ID of "Custom settings", too
 
     /// Returns the template's fingerprints, which are computed on the first call. They are 0 if the list has no
     /// FingerprintSource. Call this only in the GUI thread.
     TemplateFingerprints fingerprints(const QString& id) const;
 
-    /// Returns the id of the template that a card refers to, which may be CUSTOM_SETTINGS_ID; null if there is none.
+    /// Returns the ID of the template that a card refers to, which may be CUSTOM_SETTINGS_ID; null if there is none.
     /// Uses the name only if `id` is empty, and only if exactly one template matches the name.
     QString find(const QString& id, const QString& name) const;
 
@@ -50,7 +50,7 @@ private:
     mutable QHash<QString, TemplateFingerprints> fingerprints_;
     QList<Entry> entries_;
     QHash<QString, qsizetype> indices_;
-    /// Template ids by name: as written, in lower case, and normalized. Null if several templates share the name.
+    /// Template IDs by name: as written, in lower case, and normalized. Null if several templates share the name.
     std::array<QHash<QString, QString>, 3> ids_;
 };
 

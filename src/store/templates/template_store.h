@@ -36,7 +36,7 @@ public:
     void set_upload_options(const UserPrices& prices, const QSettings& settings);
 
     void set(const QString& id, const TemplateRecord& record);  ///< changes a template or adds one at the end
-    QString add(const TemplateRecord& record);                  ///< returns the new id
+    QString add(const TemplateRecord& record);                  ///< returns the new template's ID
     void remove(const QString& id);
     void restore(const QString& id, const TemplateRecord& record, qsizetype index);  ///< undoes remove()
 

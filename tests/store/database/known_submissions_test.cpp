@@ -43,8 +43,8 @@ TEST(KnownSubmissions, KeepsLatestDesignOfListingInBothStores) {
         const char* name;
         CardRecord kept;
         CardRecord replaced;
-        QString design_id;  ///< expected design ID after the merge
-        QString hour;       ///< expected hour of the submission after the merge
+        QString design_id;  ///< expected Design ID of the merged listing
+        QString hour;       ///< expected submission hour of the merged listing
         int past_count = 0;
     } cases[] = {
         {"uploaded since", listing(), listing(sent(u"A"_s, u"12:00:00"_s)), u"A"_s, u"12"_s},

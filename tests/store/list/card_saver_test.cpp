@@ -40,7 +40,7 @@ TEST_F(Saver, KeepsPendingChangesBesideLockedStore) {
         EXPECT_EQ(saver.write_all(), QString());
         EXPECT_TRUE(saver.is_locked());
         EXPECT_TRUE(failures.isEmpty()) << "nothing is lost";
-    }  // simulates the program's end while the store is locked
+    }  // destroys the saver while the store is still locked, as if the program ended
     EXPECT_EQ(titles_after_restart(), QStringList({u"online"_s, u"typed"_s}));
     EXPECT_FALSE(QFile::exists(pending_file()));
     EXPECT_EQ(titles_after_restart(DatabaseManager::CardSet::Session), QStringList({u"online"_s, u"typed"_s}));
