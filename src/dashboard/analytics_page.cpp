@@ -20,7 +20,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int MIN_WIDTH_FOR_COLUMNS = 1050;  // page width from which the table is shown beside the chart
+constexpr int MIN_WIDTH_FOR_COLUMNS = 1050;  // minimum page width for showing the table beside the chart
 constexpr qsizetype MAX_TABLE_ROWS = 50;
 
 constexpr char16_t ANALYTICS_STYLE[] =

@@ -9,9 +9,9 @@ namespace stored_secrets {
 
 QStringList keys();
 
-/// Replaces the secrets in `restored`, the settings from a backup, with this computer's own from `current`. Only
-/// backups of older versions contain secrets. Such a secret is kept if it can be decrypted and this computer has no
-/// readable one of its own. Slow: don't call this on the GUI thread.
+/// Copies this computer's secrets from `current` to `restored`, the settings from a backup. Keeps a secret from the
+/// backup only if it can be decrypted and this computer has no readable one. Only backups that were made by older
+/// versions of the program contain secrets. Slow: don't call this on the GUI thread.
 void keep_local_secrets(QSettings& current, QSettings& restored);
 
 }  // namespace stored_secrets

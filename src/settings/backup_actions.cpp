@@ -251,8 +251,8 @@ QString BackupActions::overwrite_warning() const {
 }
 
 void BackupActions::unpack(const SharedJob& job) {
-    // If the settings file was deleted, keeps the current login and keys in memory. Otherwise, they would be lost when
-    // keep_local_data() opens the file.
+    // If the settings file was deleted, the login and the API keys exist only in memory. Without this call, they would
+    // be lost when keep_local_data() opens the file.
     restore_if_deleted(settings_);
     job->stop = run_in_background(
         pools::high_priority(pools::files()), this,

@@ -25,5 +25,6 @@ private:
     void finish(const QString& title, const QString& message);
 
     const Browser browser_;
-    QTimer close_timeout_;  ///< deletes the data once the browser has closed or 10 seconds have passed
+    /// Timer that starts the deletion: as soon as the browser has closed, but at the latest after 10 seconds.
+    QTimer close_timeout_;
 };

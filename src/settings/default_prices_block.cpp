@@ -90,8 +90,8 @@ void DefaultPricesBlock::reset_all() {
     for (ProductPriceCard* const card : std::as_const(cards_)) card->reset_step();
 }
 
-/// Saves changed prices. Called a second after the last change; by then, the prices may already have been saved
-/// elsewhere or replaced by a restore.
+/// Saves changed prices. Called a second after the last change. By then, there may be nothing left to save, because a
+/// backup has already saved the prices or a restore has replaced them.
 void DefaultPricesBlock::save() {
     QString reason;
     if (!prices_.are_saved() && !prices_.save(&reason)) status_->show_failure(reason);

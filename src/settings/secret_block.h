@@ -8,7 +8,8 @@
 class QGridLayout;
 class QPushButton;
 
-/// Base class of settings blocks with a login or API key, which is stored encrypted and masked until the user edits it.
+/// Base class of settings blocks for a login or an API key. These secrets are stored encrypted, and are shown masked
+/// until the user edits them.
 class SecretBlock : public SettingsBlock {
     Q_OBJECT
 

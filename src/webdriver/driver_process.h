@@ -10,7 +10,7 @@
 
 namespace webdriver {
 
-/// Running ChromeDriver and all processes that it starts, such as the browser. They are ended as a group, because the
+/// A ChromeDriver process and all processes that it starts, such as the browser. They are ended as a group, because the
 /// browser's process ID is still unknown while a session starts.
 class DriverProcess {
 public:

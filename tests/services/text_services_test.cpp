@@ -195,8 +195,8 @@ TEST_F(TextServicesTest, ClearTemporaryMessageButNotTheNextOne) {
     const std::unique_ptr<Card> other = make_card({});
     outcome_of(Generation);
     texts.ask(*card, GeminiTranslation, ENGLISH);
-    // Cause a later error on `other`. Once it has disappeared, the timer of the first error on `card` has expired, too,
-    // and must not have cleared the message of the new request on `card`.
+    // Cause an error on `other`, too. When its message disappears, the timer for the earlier error on `card` has also
+    // expired. That timer must not clear the message of the new request on `card`.
     texts.ask(*other, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return !other->awaits_texts(); }));
     EXPECT_NE(other->service_message().text, u"");

@@ -103,7 +103,8 @@ bool KnownDesign::may_have_sent(int language, Field field, Fingerprint text) con
 
 // --- State after a run -----------------------------------------------------------------------------------------------
 
-/// Returns a copy with the current time as the time of submission. Replaces the edit URL unless `address` is empty.
+/// Returns a copy with the edit URL `address` and the current time as the time of submission. If `address` is empty,
+/// the copy keeps the old edit URL.
 KnownDesign KnownDesign::with_edit_url(const QString& address) const {
     KnownDesign next = *this;
     if (!address.isEmpty()) {
@@ -116,8 +117,8 @@ KnownDesign KnownDesign::with_edit_url(const QString& address) const {
     return next;
 }
 
-/// Stores a submission whose outcome is unknown. Adds its offers and back prints to `sent`, because they may be online:
-/// a later run must not mistake them for settings made outside the program.
+/// Stores a submission whose outcome is unknown. Also adds its products, countries and back prints to `sent`: they may
+/// already be online, and later runs must not mistake them for settings made outside the program.
 void KnownDesign::set_unconfirmed(const SentListing& listing) {
     unconfirmed = listing;
     for (const QString& product : listing.offers.keys()) sent.add_offer(product, listing.offered_markets(product));
@@ -156,8 +157,9 @@ KnownDesign KnownDesign::saved_but_not_shown(const SentListing& listing, const Q
     return next;
 }
 
-/// Sets `sent_action` to null if the design may now be either published or a draft, depending on whether the save
-/// succeeded. That isn't the case if the run repeated the last action, or if it saved a new design as a draft.
+/// Returns the state after a save that the marketplace hasn't confirmed. Its `sent_action` is null if the design may
+/// now be either published or a draft, depending on whether the save succeeded. If the run repeated the last action, or
+/// saved a new design as a draft, `sent_action` is known.
 KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
     KnownDesign next = with_edit_url(address);
     if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)

@@ -8,7 +8,7 @@
 /// State of a listing's design on the marketplace, as far as the program knows it. It is copied, stored, compared and
 /// reverted as a whole. A run derives a new state from the one at its start.
 struct KnownDesign {
-    QString edit_url;   ///< normalized; if it isn't empty, runs edit this design instead of creating one
+    QString edit_url;   ///< normalized URL; if not empty, a run edits this design instead of creating a new one
     QString design_id;  ///< text that the user entered, or the ID from the edit URL
 
     /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
@@ -21,12 +21,12 @@ struct KnownDesign {
 
     QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
     QString sent_at{};      ///< time of this listing's last submission; null if there was none
-    SentListing sent{};     ///< content that the marketplace has received from this listing
+    SentListing sent{};     ///< listing content that the marketplace has received
 
     /// Content of the latest submission while its outcome is unknown; otherwise empty.
     Rare<SentListing> unconfirmed{};
 
-    /// Design that this listing submitted before the user entered another Design ID. It may still be online.
+    /// Design that was submitted for this listing before the user entered another Design ID. It may still be online.
     Rare<KnownDesign> previous_design{};
 
     /// Returns a design of which only `text` is known: the Design ID or edit URL that the user entered.
@@ -37,12 +37,12 @@ struct KnownDesign {
     /// URL of the submitted design was never known: if true, the user is assumed to have found that design on the
     /// marketplace and entered its ID.
     KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
-    /// Returns the design that this listing submitted, even if the user has since entered another Design ID.
+    /// Returns the design last submitted for this listing, even if the user has since entered another Design ID.
     const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
 
     bool has_edit_url() const { return !edit_url.isEmpty(); }
     bool may_be_online() const { return has_edit_url() || may_be_submitted; }
-    /// Returns whether this listing has submitted the design, or may have done so.
+    /// Returns whether a run has or may have submitted this design. False if the user has only entered its ID.
     bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }
     bool was_sent_after(const KnownDesign& other) const;
     bool is_unconfirmed() const { return bool(unconfirmed); }
@@ -54,7 +54,7 @@ struct KnownDesign {
     const SentListing& latest() const { return unconfirmed ? *unconfirmed : sent; }
     /// Treats the card's current content as submitted, so that the card has no unsent changes.
     void mark_as_sent(const CardFingerprints& card);
-    /// Returns whether this listing has submitted the text with this fingerprint, or may have done so.
+    /// Returns whether the text with this fingerprint was or may have been submitted for this listing.
     bool may_have_sent(int language, Field field, Fingerprint text) const;
 
     // The following functions return the state after a run that submits `listing`. `publishes` is false if the run
@@ -65,9 +65,10 @@ struct KnownDesign {
     /// Returns the state after a successful run. `action` is the button that saved the design, or null if the design
     /// was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a save that the marketplace shows, but with important differences from `listing`.
+    /// Returns the state after a save whose result is visible on the marketplace, but differs from `listing` in
+    /// important ways.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a save that the marketplace doesn't show yet.
+    /// Returns the state after a save, while the marketplace still shows the previous version of the design.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the state after a submission that the marketplace hasn't confirmed.
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;

@@ -8,7 +8,7 @@
 
 #include <array>
 
-/// The five texts of a listing, in the order in which a record holds them.
+/// Text fields that a listing has in each language, in the order in which they are stored.
 enum class Field { Bullet1, Bullet2, Description, Brand, Title };
 inline constexpr std::array FIELDS{Field::Bullet1, Field::Bullet2, Field::Description, Field::Brand, Field::Title};
 
@@ -21,7 +21,7 @@ QString language_code(int language);
 QString language_name(int language);   ///< such as "German"
 int language_index(QStringView code);  ///< returns -1 for an unknown code
 
-/// Number of texts in a listing. text_index() returns the index of each text.
+/// Number of texts in a listing: each field in each language. text_index() returns the index of a text among them.
 inline constexpr qsizetype TEXT_COUNT = LANGUAGE_COUNT * FIELDS.size();
 constexpr qsizetype text_index(int language, Field field) {
     return language * qsizetype(FIELDS.size()) + static_cast<qsizetype>(field);

@@ -12,7 +12,8 @@ struct PrintOptions {
 
     // Options for garments
     bool print_on_back = false;
-    bool use_back_image = false;  ///< print_on_back uses the back artwork; if false, it moves the front artwork there
+    /// Whether print_on_back prints the back artwork. If false, it moves the front artwork to the back.
+    bool use_back_image = false;
 
     // Options for drinkware
     bool duplicate_design = false;  ///< prints the front artwork on both sides

@@ -49,7 +49,7 @@ void SentListing::add_back_print(const QString& product) {
 Fingerprint SentListing::text(int language, Field field) const { return texts.value(text_index(language, field)); }
 
 /// Allocates the list only when the first fingerprint is set. This saves memory, because there can be thousands of
-/// listings, and most of them have never submitted a text.
+/// listings, most of which were never submitted.
 void SentListing::set_text(int language, Field field, Fingerprint fingerprint) {
     if (fingerprint == 0 && texts.isEmpty()) return;
     texts.resize(TEXT_COUNT);

@@ -22,8 +22,8 @@ struct SentPrint {
     bool operator==(const SentPrint&) const = default;
 };
 
-/// Content that a listing has submitted to its design, mostly as fingerprints. Empty if the user has only entered the
-/// design's ID.
+/// Listing content that was submitted to the marketplace, mostly stored as fingerprints. Empty if nothing was
+/// submitted, for example because the user has only entered the ID of an existing design.
 struct SentListing {
     // Fingerprints of the front picture that is online. It may differ from the card's picture, because most edits don't
     // replace it.
@@ -39,7 +39,7 @@ struct SentListing {
     /// they still count as unsent changes.
     CardFingerprints card_when_sent{};
 
-    // Everything that this listing has ever added to the design, since edits remove nothing.
+    // Everything that any run has ever added to the design, because edits remove nothing.
     OrderedMap<QString> offers{};    ///< markets by product, such as "US,DE"; see offered_markets()
     QStringList back_prints{};       ///< products with a print on the back
     OrderedMap<SentPrint> prints{};  ///< placement by product; the default placement is left out
@@ -54,11 +54,11 @@ struct SentListing {
     void add_offer(const QString& product, const QStringList& markets);
     void add_back_print(const QString& product);
 
-    /// Returns the fingerprint of the text that is online; 0 if this listing hasn't submitted it.
+    /// Returns the fingerprint of the text that is online; 0 if that text doesn't come from this listing.
     Fingerprint text(int language, Field field) const;
     void set_text(int language, Field field, Fingerprint fingerprint);
 
-    bool has_language(int language) const;  ///< whether a text in this language was sent
+    bool has_language(int language) const;  ///< whether a text in this language was submitted
 
     Json to_json() const;
     static SentListing from_json(const Json& json);  ///< skips invalid values

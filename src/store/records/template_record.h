@@ -43,12 +43,12 @@ public:
     QString name() const;                     ///< template's name; null if the record has none
     QList<ProductSettings> products() const;  ///< products in the order of the record
     QStringList enabled_markets() const;      ///< markets of all enabled products, without duplicates
-    /// Returns the label in lists, such as "Tees (7) [Youth]". The number counts the markets of all products, including
-    /// disabled ones.
+    /// Returns the text that lists show for this template, such as "Tees (7) [Youth]": its name, the total number of
+    /// countries of all its products, including disabled ones, and the children's fit types of the standard T-shirt.
     QString label() const;
 
     static QString display_name(const QString& name);  ///< the name, or "Unnamed Template" if it is blank
-    /// Product whose youth sizes label() adds in brackets.
+    /// The text returned by label() ends with the children's fit types of this product, in brackets.
     static constexpr QLatin1StringView LABELED_PRODUCT{"STANDARD_TSHIRT"};
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 
@@ -60,6 +60,7 @@ private:
 using Templates = OrderedMap<TemplateRecord>;
 using SharedTemplates = std::shared_ptr<const Templates>;
 
-/// Choice for listings without a template, which get the products that are saved in the marketplace account.
+/// Stored instead of a template's ID if the user has chosen "Custom settings" for a listing. A new design then gets the
+/// products that are saved in the marketplace account.
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_ID{"custom"};
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_NAME{"Custom settings"};
