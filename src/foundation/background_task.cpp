@@ -37,7 +37,8 @@ TaskControl::Progress TaskReceiver::coalesced(TaskControl::Progress progress) co
     if (!progress) return {};
     struct Latest {
         std::mutex mutex;
-        std::optional<std::pair<int, int>> step;  ///< latest progress that has not been delivered to the receiver yet
+        /// Finished steps and total steps in the latest report; std::nullopt once it has been delivered.
+        std::optional<std::pair<int, int>> step;
     };
     return
         [receiver = *this, progress = std::move(progress), latest = std::make_shared<Latest>()](int done, int total) {

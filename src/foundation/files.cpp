@@ -19,7 +19,8 @@ namespace {
 const QString DISK_FULL = u"The disk may be full."_s;
 const QString FILE_IN_USE = u"Another program has the file open."_s;
 
-/// User files that the program has found damaged. Never destroyed: tasks may save files until the process exits.
+/// List of user files that the program has found damaged. The list is never destroyed, because background tasks may add
+/// files to it until the process exits.
 struct DamagedFiles {
     QMutex mutex;
     QStringList paths;

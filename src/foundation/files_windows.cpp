@@ -44,7 +44,8 @@ bool move(const QString& from, const QString& to, QString* reason) {
     retry_while_locked([&] {
         const bool is_moved = MoveFileExW(native(from).c_str(), native(to).c_str(), MOVEFILE_REPLACE_EXISTING) != 0;
         error = is_moved ? 0 : GetLastError();
-        return !is_refused();  // retries only if another program may have the file open
+        // Return false, which triggers a retry, only if another program may have the file open.
+        return !is_refused();
     });
     // The message about an open file also fits folders: Windows can't move a folder while any file in it is open.
     if (error != 0 && reason)

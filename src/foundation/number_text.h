@@ -12,7 +12,7 @@ namespace number_text {
 /// it separates thousands: "2.500" yen means 2500. In other numbers, it is a decimal separator.
 enum class SingleSeparator { Decimal, Thousands };
 
-/// Returns the number, or std::nullopt if the text is not a number.
+/// Returns the number in `text`. "2.500" means 2.5 or 2500, depending on `single_separator`.
 std::optional<double> parse(const QString& text, SingleSeparator single_separator);
 
 }  // namespace number_text

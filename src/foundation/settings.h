@@ -21,7 +21,7 @@ void restore_if_deleted(QSettings& settings);
 /// next change triggers another attempt.
 bool write_settings(QSettings& settings);
 
-/// Settings of the running program. Uses write_settings() for the automatic saves of QSettings.
+/// Settings of the running program. Saves changes automatically, as QSettings does, but with write_settings().
 class UserSettings : public QSettings {
 public:
     using QSettings::QSettings;

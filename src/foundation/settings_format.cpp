@@ -40,11 +40,12 @@ private:
         QDataStream stream(&resource, QIODevice::WriteOnly);
         stream.writeRawData("qres", 4);
         stream << quint32(1) << TREE << CONTENTS << NAMES;
-        // Root folder: position of its name, type (folder), number of files, index of the first file.
+        // Resource entry of the root folder: offset of its name, type (folder), file count, index of the first file.
         stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);
-        // File "s": position of its name, type (uncompressed), country and language (any), position of its content.
+        // Resource entry of the file "s": offset of its name, type (uncompressed), country and language (any), offset
+        // of its content.
         stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);
-        stream << quint16(1) << quint32('s') << quint16('s');  // name of the file: its length, hash and text
+        stream << quint16(1) << quint32('s') << quint16('s');  // file name "s": its length, hash and text
         // Use writeBytes(), because operator<< would write -1 as the length of a null array.
         stream.writeBytes(bytes.constData(), uint(bytes.size()));
         return resource;

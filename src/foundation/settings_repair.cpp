@@ -52,7 +52,8 @@ bool is_settings_line(const QByteArray& line) {
     if (text.isEmpty()) return true;
     if (text.contains('\0') || !(text.startsWith(';') || text.startsWith('[') || text.contains('='))) return false;
     const std::optional<QByteArray> content = unescaped(text);
-    // Reject types whose values can be nested: QSettings would overflow the stack when reading deeply nested values.
+    // Reject values with these prefixes, which QSettings reads as serialized QVariants. A QVariant can contain others:
+    // reading a deeply nested one would overflow the stack.
     return content && !content->contains("@Variant(") && !content->contains("@DateTime(");
 }
 

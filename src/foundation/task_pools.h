@@ -20,8 +20,8 @@ QThreadPool& files();       ///< several threads, for long disk operations and s
 /// many tasks: this pool would start them all at once.
 QThreadPool& pictures();
 
-/// Thread pool, with a priority for the tasks that start() adds to it. Tasks that read artwork have a folder instead:
-/// if that folder doesn't respond, only its own tasks are delayed.
+/// Thread pool and priority for the tasks passed to start(). If `folder` is set, the tasks are queued by folder instead
+/// of by priority, so that a folder that doesn't respond delays only its own tasks.
 struct TaskRunner {
     // NOLINTNEXTLINE: implicit, so that callers can pass a pool
     TaskRunner(QThreadPool& task_pool, int task_priority = 0) : pool(task_pool), priority(task_priority) {}
@@ -36,8 +36,8 @@ struct TaskRunner {
 /// Returns a runner whose tasks start before others in the pool, for results that the user is waiting for.
 inline TaskRunner high_priority(QThreadPool& pool) { return {pool, 1}; }
 
-/// Returns a runner for tasks that read artwork in the same folder as the file `picture`. If the folder doesn't
-/// respond, only its own tasks are delayed.
+/// Returns a runner for tasks that read artwork in the same folder as the file `picture`. If this folder doesn't
+/// respond, tasks for other folders are not delayed.
 TaskRunner artwork_task_runner(const QString& picture);
 
 /// Returns a stop token that is triggered at shutdown. Pass it to blocking requests, so that they end immediately.

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Sets the ID by which the Windows taskbar shows the program under its own name and icon. Does nothing on other
+/// Sets the ID that makes the Windows taskbar show the program under its own name and icon. Does nothing on other
 /// systems, which identify the program by its window.
 void set_taskbar_identity();

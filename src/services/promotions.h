@@ -6,8 +6,8 @@
 
 #include <stop_token>
 
-/// Promotions that the Dashboard shows, from the server of the program's maker. The functions block until the response
-/// arrives, so call them on a background thread.
+/// Promotions that the Dashboard shows, from the developer's server. The functions block until the response arrives, so
+/// call them on a background thread.
 namespace promotions {
 
 /// Returns the promotions as a JSON array without validating its elements, or JSON null on failure.

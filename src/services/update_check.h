@@ -5,7 +5,7 @@
 #include <optional>
 #include <stop_token>
 
-/// Newer version of the program, as described by the maker's update server. The texts are untrusted.
+/// Newer version of the program, as described by the developer's update server. The texts are untrusted.
 struct Update {
     QString latest_version;
     QString changelog;
