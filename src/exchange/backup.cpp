@@ -42,7 +42,8 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        // If a cancelled backup is still running, it holds the lock.
+        // Without the lock, don't copy to the database's folder: a cancelled backup is still running and has its own
+        // copy there, under the same name.
         if (lock_.owns_lock() && copy(cards_file, backup_copy_path(cards_file)).isNull()) return;
         const QString problem = copy(cards_file, archive + u".listings.new"_s);
         if (!problem.isNull()) throw_unreadable(problem);
@@ -54,8 +55,9 @@ public:
     const QString& path() const { return path_; }
 
 private:
-    /// Copies the database to `path`. Returns an error message; null on success. Throws a TaskFailure if the database
-    /// is locked or was saved by a newer version of the program, because another `path` wouldn't help.
+    /// Copies the database to `path`. Returns null on success, or an error message if copying to another path may still
+    /// succeed. Throws a TaskFailure if no path would help, because the database is locked or was saved by a newer
+    /// version of the program.
     QString copy(const QString& cards_file, const QString& path) {
         try {
             copy_card_store(cards_file, path);

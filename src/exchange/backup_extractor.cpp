@@ -63,7 +63,8 @@ void remove_untrusted_pictures(const QString& path, const TaskControl& control) 
     for (qsizetype i = 0; i < ids.size(); i += BATCH_SIZE) {
         QList<StoredCard> changed;
         for (StoredCard& card : store.load_cards(ids.mid(i, BATCH_SIZE))) {
-            // Check for each card: if its picture is on a server, resolving the server's name can take seconds.
+            // Check for cancellation before each card: if its picture is on a server, looking up the server's address
+            // can take seconds.
             control.throw_if_cancelled();
             if (card.data && remove_untrusted_pictures(*card.data, paths)) changed.append(card);
         }

@@ -26,13 +26,14 @@ struct UnpackedBackup {
 UnpackedBackup unpack(const QString& archive, const QList<BackupItem>& items, const AdaptSettings& adapt,
                       const TaskControl& control);
 
-/// Copies the submissions recorded in the current database to the unpacked one, because restoring a backup doesn't
-/// change which designs are online. Also copies `unsaved`, the submissions that could not be written to the current
-/// database. The current database must not be open. On failure, discards the unpacked items and throws a TaskFailure.
+/// Copies the submissions recorded in the current card database to the one unpacked from the backup, because restoring
+/// a backup doesn't change which designs are online. Also copies `unsaved`, the submissions that could not be written
+/// to the current database. The current database must not be open. On failure, deletes all files unpacked from the
+/// backup and throws a TaskFailure.
 void merge_known_submissions(const KnownSubmissions& unsaved);
 
-/// Replaces the current items with the unpacked ones. The program must have closed the files of all these items. On
-/// failure, puts the current items back and throws a TaskFailure.
+/// Replaces the user's current files with those unpacked from the backup. The program must have closed all of these
+/// files. On failure, puts the current files back and throws a TaskFailure.
 void replace_files();
 
 /// Puts the previous data back if the program ended while replace_files() was running. Must be called before anything

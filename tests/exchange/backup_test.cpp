@@ -299,8 +299,10 @@ TEST_F(BackupTest, KeepsKnownSubmissionsOnRestore) {
     const QList<BackupItem> cards = items({u"Database"_s});
     const struct {
         const char* name;
-        std::function<void()> change;  ///< changes the store after the backup; null to test an unsaved submission
-        QStringList expected;          ///< submissions known after the restore; "-gone" marks those of deleted listings
+        /// Changes the store after the backup. If null, the store doesn't change, but merge_known_submissions() is
+        /// given a submission that is not in the store.
+        std::function<void()> change;
+        QStringList expected;  ///< submissions known after the restore; "-gone" marks those of deleted listings
     } cases[] = {
         {"nothing", [] {}, {u"before-gone"_s, u"old:OLD"_s}},
         {"uploaded",

@@ -68,7 +68,8 @@ private:
             if (const QString value = text(row, column); !value.isNull()) record.texts.set_text(language, field, value);
     }
 
-    /// Reports an unsupported marketplace in the card's status, unless all `contents` columns of the row are empty.
+    /// Reports a missing or unsupported marketplace in the card's status. Ignores rows without a listing, in which all
+    /// columns listed in ImportColumns::contents are empty.
     void report_marketplace(std::size_t row, CardRecord& record) const {
         const bool has_content = std::ranges::any_of(columns_.contents, [&](qsizetype column) {
             return !cell_text(sheet_.cell(row, column)).trimmed().isEmpty();

@@ -12,12 +12,13 @@ struct ImportedSheet {
 };
 
 /// Import of the listings in a spreadsheet. If the sheet contains edit URLs and file names of images, unpacks these
-/// images from ZIP archives in the spreadsheet's folder. Throws a TaskFailure on failure.
+/// images from ZIP archives in the spreadsheet's folder.
 class ExcelImportWorker {
 public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}
 
-    /// Reads the listings and reports the number of finished rows as progress.
+    /// Reads the listings and reports the number of finished rows as progress. Throws a TaskFailure on failure, for
+    /// example if the spreadsheet has no known column names.
     ImportedSheet run(const TaskControl& control) const;
 
 private:

@@ -49,7 +49,9 @@ void find_own_layout(const QStringList& names, ImportColumns& found) {
 
 void find_marketplace_layout(const QStringList& normalized, ImportColumns& found) {
     for (const ListingColumn& meaning : listing_columns()) {
-        if (has_language_suffix(meaning.name)) continue;  // the marketplace's layout has one language per row
+        // Skip columns such as "Title_DE". In the marketplace's layout, column names don't contain a language, because
+        // each row is in one language.
+        if (has_language_suffix(meaning.name)) continue;
         const QStringList names = QStringList{normalize_column_name(meaning.name)} + meaning.other_names;
         if (const qsizetype column = find_column(names, normalized); column >= 0)
             found.values.append({column, &meaning});

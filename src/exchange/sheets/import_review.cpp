@@ -51,8 +51,9 @@ struct PictureCheck {
     }
 };
 
-/// Checks the pictures of all folders in parallel, so that an unresponsive folder doesn't delay the others. Returns
-/// PictureCheck::problems, which lacks the pictures that could not be checked within `timeout_ms`.
+/// Checks the listings' pictures, with all folders in parallel, so that an unresponsive folder doesn't delay the
+/// others. Returns the problem of each picture by its path; empty if the picture is valid. Pictures that could not be
+/// checked within `timeout_ms` are missing from the result.
 QHash<QString, QString> find_picture_problems(const QList<StoredCard>& listings, int timeout_ms) {
     QHash<QString, QSet<QString>> folders;
     for (const StoredCard& listing : listings)

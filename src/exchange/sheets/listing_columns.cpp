@@ -16,7 +16,8 @@ void read_edit_url(CardRecord& record, const QString& text) {
     if (const QString url = normalize_edit_url(text); !url.isEmpty()) record.design.edit_url = url;
 }
 
-/// Returns the column for a text in one language, such as "Bullet1_en" or "Title_DE".
+/// Returns the column for a text in one language. Its name ends with the language code, which is in lower case for
+/// English ("Title_en") and in upper case for all other languages ("Title_DE").
 ListingColumn text_column(Field field, int language) {
     const QString code = language_code(language);
     return {

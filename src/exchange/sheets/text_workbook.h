@@ -33,8 +33,9 @@ private:
     QList<qsizetype> widths_;
     QHash<QString, int> text_numbers_;  ///< 1-based index of each text in the shared string table
 
-    // XML of the sheet and of the shared string table, with one entry for each row. A single growing array would be
-    // copied repeatedly.
+    /// XML of the sheet, with one entry for each row. A single growing array would be copied repeatedly.
     QByteArrayList rows_;
-    QByteArrayList texts_;  ///< for each row, its texts that no earlier row contains
+    /// XML of the shared string table, which contains each text only once. Has one entry for each row of the sheet,
+    /// with the texts that appear there for the first time.
+    QByteArrayList texts_;
 };

@@ -11,9 +11,10 @@ public:
     const QString& workbook() const { return workbook_; }  ///< name of the part that lists the sheets
     bool is_binary() const { return workbook_.endsWith(QLatin1StringView(".bin"), Qt::CaseInsensitive); }
 
-    /// Returns the name of the workbook's part with a type such as "sharedStrings" or "styles"; empty if there is none.
+    /// Returns the name of the workbook part of the given type, such as "sharedStrings"; empty if there is none.
     QString part_of_type(const QString& type) const;
-    /// Returns the name of the part that contains a worksheet; empty if the sheet is something else, such as a chart.
+    /// Returns the name of the part that contains the worksheet with this relationship ID; empty if the sheet is
+    /// something else, such as a chart.
     QString sheet(const QString& relation_id) const;
 
     /// Unpacks a part piece by piece, like ZipArchive::pieces(). Throws TooLarge if the part is too large.
