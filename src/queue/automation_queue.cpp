@@ -384,7 +384,7 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
 }
 
 /// Removes a waiting card whose status is no longer `Queued`. For example, the user may reset the edit mode of an
-/// uploaded listing, queue it as a new design, and then undo the reset.
+/// uploaded listing, queue it as a new design, and then undo the reset, which restores the old status.
 void AutomationQueue::remove_settled_card(Card* card) {
     if (automation_queue_.removeAll(card) == 0) return;
     tally_.forget({card});

@@ -158,7 +158,7 @@ void CardRunner::on_automation_finished(int run, const QString& action, const QS
 void CardRunner::on_automation_error(int run, const RunFailure& failure) {
     if (failure.is_unconfirmed())
         emit failed(end(run), failure);
-    else if (is_current(run) && current_->is_cancelled)  // any error after a cancellation counts as cancelled
+    else if (is_current(run) && current_->is_cancelled)  // a run that fails after its cancellation counts as cancelled
         emit failed(end(run), {failure.text, FailureKind::Cancelled});
     else if (is_current(run) || open_runs_.value(run).was_about_to_submit)
         emit failed(end(run), failure);

@@ -9,8 +9,9 @@
 
 #include <functional>
 
-/// Reports of failed runs. Every failure is written to the Automation Log. A failure that pauses the queue also opens a
-/// message. Other failures open one only the first time: otherwise, a hundred cards could open a hundred dialogs.
+/// Reports of failed runs. Every failure is written to the Automation Log. Each failure that pauses the queue also
+/// shows a message. A missing login or browser is reported once each time the queue runs, and of all other failures
+/// only the first since the program started: otherwise, a hundred failed cards could open a hundred dialogs.
 class FailureReports {
 public:
     /// Callback that shows a message. `cards` are those whose final outcome the message reports; empty if they will run
@@ -32,10 +33,10 @@ private:
     const OnMessage on_message_;
     QList<QPointer<Card>> unconfirmed_;
     QList<QPointer<Card>> differing_;
-    /// Whether a missing login or browser was reported. Reset after each queue, since users may fix the setup and try
-    /// again.
+    /// Whether a message about a missing login or browser has been shown. Reset when the queue has finished, since
+    /// users may fix the setup and try again.
     bool has_shown_setup_help_ = false;
-    /// Whether a message has reported a failed listing, except for a missing login or browser. Never reset, since each
-    /// card also shows its own failure.
+    /// Whether a message about a failed run has been shown. Messages about a missing login or browser, or about a
+    /// paused queue, don't count. Never reset, since each card also shows its own failure.
     bool has_shown_error_ = false;
 };

@@ -20,7 +20,8 @@ public:
         CardStatus status;
         KnownDesign design = {};
         QString note = {};  ///< details for the user
-        /// Runs, including earlier ones, whose designs differ from what was submitted only in the marketplace's quirks.
+        /// Runs, including earlier ones, whose saved designs differ from what was submitted only in values that the
+        /// marketplace always shows differently.
         QList<CardRun> explained_runs = {};
         bool is_marketplace_unavailable = false;  ///< other listings would fail, too, so the queue must pause
     };

@@ -13,7 +13,7 @@ struct RunBlocker {
         UnapprovedDraft,   ///< the user hasn't approved turning the published design into a draft
         UnapprovedOffers,  ///< the user hasn't approved the draft's products or countries that its template lacks
         Uploaded,
-        Unconfirmed,      ///< the outcome of a submission is unknown, or the Design ID was removed while queued
+        Unconfirmed,      ///< the outcome of a submission is unknown, or a queued card has lost its Design ID
         NoArtwork,        ///< the image file of a new listing is missing
         UnusableArtwork,  ///< the marketplace would reject an artwork file
         NoTemplate,

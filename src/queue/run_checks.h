@@ -22,8 +22,9 @@ int language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::N
 /// Returns one line for each required language whose Brand or Title is missing.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
-/// Returns everything that a worker needs except the login and the known quirks. Call this only for a card that can
-/// run. Throws std::runtime_error if the template relies on the user's default prices and they can't be read.
+/// Returns the data that a worker needs to run the card, except the login and the marketplace's known quirks, which the
+/// caller must add. Call this only for a card that can run. Throws std::runtime_error if the template relies on the
+/// user's default prices and they can't be read.
 CardJob make_job(const Card& card, const Templates& templates, UserCatalog& catalog, const QSettings& settings);
 
 }  // namespace run_checks

@@ -190,7 +190,7 @@ QTimer* RunEligibility::create_folder_timer(const PendingCheck& check, const std
     folder_timer->setInterval(FOLDER_TIMEOUT_MS);
     folder_timer->callOnTimeout(this, [this, check, progress] {
         if (!is_current(check)) return;
-        emit checking(false);  // hides the busy pointer, since the message explains the wait
+        emit checking(false);  // hides the busy cursor, since a message now explains the wait
         emit folders_unresponsive(folders_of(check.records[*progress]));
     });
     return folder_timer;
@@ -361,8 +361,8 @@ QString RunEligibility::resubmission_text(const QList<Card*>& cards) const {
         resubmissions.cards.size() == 1 ? u"a new design"_s : u"new designs"_s);
 }
 
-/// Lists drafts with the same extra offers on one line, because removing a product from a template may affect a hundred
-/// drafts.
+/// Returns a warning about drafts with products or countries that their template no longer has. Drafts with the same
+/// extra products and countries share a line, because removing a product from a template may affect a hundred drafts.
 QString RunEligibility::extra_offers_text(const QList<Card*>& cards) const {
     OrderedMap<QList<Card*>> drafts;
     for (Card* const card : cards) {

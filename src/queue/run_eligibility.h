@@ -39,7 +39,9 @@ public:
     void record_approval(const QList<Card*>& cards);  ///< remembers what the user has confirmed for these cards
     void clear_approvals();  ///< called when the queue has ended, since the next one needs new approvals
 
-    int language_to_complete(const Card& card) const;      ///< first language whose Brand or Title is missing
+    /// Returns the index of the first required language whose Brand or Title is missing, or English if the card is
+    /// complete.
+    int language_to_complete(const Card& card) const;
     QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
     /// Callback that receives the checked cards. Cards that have since been deleted, or uploaded by another computer,
@@ -100,8 +102,10 @@ private:
     QHash<const Card*, RunBlocker> artwork_results_;  ///< results of the last artwork check
     QHash<const Card*, QString> approved_drafts_;     ///< edit URLs of designs that the user allows to become drafts
     QSet<const Card*> approved_resubmissions_;  ///< cards that may run again although they may have been submitted
-    bool are_draft_edits_approved_ = false;     ///< whether the user has approved saving edited drafts as drafts
-    OrderedMap<QStringList> approved_offers_;   ///< markets outside the template that the user has approved, by product
-    QHash<const Card*, int> pending_checks_;    ///< ID of each card's pending check; a null key stands for Run All
+    /// Whether the user has approved saving edited drafts as drafts again. This needs approval, because the user may
+    /// have published them on the marketplace in the meantime.
+    bool are_draft_edits_approved_ = false;
+    OrderedMap<QStringList> approved_offers_;  ///< markets outside the template that the user has approved, by product
+    QHash<const Card*, int> pending_checks_;   ///< ID of each card's pending check; a null key stands for Run All
     int last_check_ = 0;
 };

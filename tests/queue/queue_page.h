@@ -93,7 +93,7 @@ public:
     void report_expected_listing(const SentListing& sent, bool is_shown = true) const {
         emit signals_->expected_listing_changed(sent, is_shown);
     }
-    /// Reports `sent` after adding the template's products and countries.
+    /// Adds the template's products and countries to `sent`, and reports the result as the design's expected content.
     void report_expected_offers(SentListing sent) const {
         for (const ProductSettings& product : job.template_data->products())
             if (product.is_offered()) sent.add_offer(product.product_id, product.markets);
@@ -131,12 +131,12 @@ struct QueueUser {
         return !answer || answer();
     }
 
-    std::function<bool()> answer;  ///< returns whether to confirm the open dialog; confirms all dialogs if not set
+    std::function<bool()> answer;  ///< returns whether to confirm the open dialog; if not set, all are confirmed
     QList<Shown> dialogs;
 };
 
-/// Everything that the queue needs: cards, templates, a browser and a user. The browser and the workers are simulated
-/// unless a real browser is given.
+/// Test environment for the queue, with cards, templates, a browser and a simulated user. The browser and the workers
+/// are simulated, too, unless the constructor receives a real browser.
 class QueuePage {
 public:
     explicit QueuePage(Browser* real_browser = nullptr, const QString& store = QDir::homePath() + u"/data.db"_s)
@@ -232,7 +232,6 @@ protected:
         const auto dialog = std::ranges::find(user.dialogs, title, &QueueUser::Shown::title);
         return dialog == user.dialogs.end() ? QString() : dialog->message;
     }
-    /// Returns the number of questions that the user was asked.
     auto questions() const { return std::ranges::count(user.dialogs, true, &QueueUser::Shown::is_question); }
     bool message_appears(const QString& title) {
         return wait_for([&] { return titles().contains(title); });

@@ -127,7 +127,7 @@ TEST_F(QueueRun, RunsTwoCardsStartedTogether) {
     page.add_card();
     page.run(1);
     page.run(2);
-    page.run(2);  // the second click of a double click
+    page.run(2);  // a double click requests the same run twice
     page.worker(1).succeed();
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());

@@ -300,7 +300,7 @@ TEST_F(QueueStop, CancelBeforeFinalClickSubmitsNothing) {
     for (const std::size_t run : {1, 2}) {
         page.run_all();
         ASSERT_TRUE(page.worker(run).announce_submission());
-        if (run == 2) page.queue.on_cancel_all_clicked();  // cancels without waiting for the worker's report
+        if (run == 2) page.queue.on_cancel_all_clicked();  // stops the queue before the worker reports its result
         EXPECT_TRUE(page.card(1).design().may_be_submitted);
         page.worker(run).fail(CANCELLED_BY_USER, FailureKind::Cancelled);
         EXPECT_FALSE(page.card(1).design().may_be_submitted);

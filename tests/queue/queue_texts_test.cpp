@@ -114,7 +114,7 @@ TEST_F(QueueTexts, SkipListingIfNewTextsAreMissing) {
             EXPECT_EQ(card.status(), CardStatus::Skipped);
             EXPECT_TRUE(card.status_note().contains(reason)) << card.status_note().toStdString();
             EXPECT_EQ(page.workers.size(), runs);
-            page.run(2);  // the user has seen the reason and runs the listing anyway
+            page.run(2);  // the user decides to upload the listing with its old texts
         }
         end_run(++runs);
         ASSERT_TRUE(becomes_idle());
