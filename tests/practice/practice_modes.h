@@ -6,7 +6,7 @@
 namespace practice {
 Q_NAMESPACE
 
-/// Whether pages that save and publish a design in separate requests save it before or after the user's last click.
+/// When pages save a design that they publish with a separate request: before or after the user confirms publishing.
 enum class SaveTime { BeforeLastClick, AfterLastClick };
 Q_ENUM_NS(SaveTime)
 
@@ -19,8 +19,8 @@ Q_ENUM_NS(PieceMethod)
 enum class FetchVariant { StoredFetch, Request, Blob };
 Q_ENUM_NS(FetchVariant)
 
-/// How the marketplace reports an empty required field on publishing: the page shows an error at the first or last
-/// click, or the browser shows its own message.
+/// How the marketplace reports an empty required field when the user publishes a design. The page shows an error after
+/// the click on "Publish" or after the last click, which confirms publishing, or the browser shows its own message.
 enum class RequiredField { FirstClick, LastClick, Browser };
 Q_ENUM_NS(RequiredField)
 

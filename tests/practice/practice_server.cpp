@@ -157,8 +157,8 @@ bool PracticeSite::Server::check_signed_in(const Request& request, Response& res
     return false;
 }
 
-/// Returns a handler that runs the given one with the mutex locked if the user is signed in. Otherwise, it responds
-/// with a redirect or an error.
+/// Returns a handler that locks the mutex and checks whether the user is signed in. If so, it calls `handler`.
+/// Otherwise, it responds with a redirect or an error.
 httplib::Server::Handler PracticeSite::Server::when_signed_in(httplib::Server::Handler handler) {
     return [this, handler = std::move(handler)](const Request& request, Response& response) {
         const std::lock_guard lock(mutex);
@@ -166,7 +166,7 @@ httplib::Server::Handler PracticeSite::Server::when_signed_in(httplib::Server::H
     };
 }
 
-/// Returns a handler that runs the given one after a delay. `time` is the switch that contains the delay.
+/// Returns a handler that waits before it calls `handler`. `time` is the switch that contains the delay.
 httplib::Server::Handler PracticeSite::Server::delayed(std::chrono::milliseconds PracticeSwitches::*time,
                                                        httplib::Server::Handler handler) {
     return [this, time, handler = std::move(handler)](const Request& request, Response& response) {

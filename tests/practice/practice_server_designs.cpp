@@ -66,8 +66,8 @@ void PracticeSite::Server::route_designs() {
               }));
 }
 
-/// Handles a save, publication or analytics request. `path` identifies the kind of request. It may differ from the
-/// request's own path, because some sites use one URL for all kinds.
+/// Handles a save, publication or analytics request. `path` identifies the kind of request. It differs from the
+/// request's own path if the pages are set to use one URL for all kinds.
 void PracticeSite::Server::handle_post(const Request& request, Response& response, const QString& path,
                                        const Json& content) {
     response.set_header("Access-Control-Allow-Origin", "*");  // for requests to the site's other host names

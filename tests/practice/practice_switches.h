@@ -42,7 +42,9 @@ struct PracticeSwitches {
     int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
     int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
     int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
-    std::optional<practice::SaveTime> publishes_by_id;  ///< if set, pages save and publish in separate requests
+    /// If set, pages publish a design with two requests: one saves it, and the other contains only its ID. The value
+    /// determines when the page saves the design. If nullopt, a single request saves and publishes it.
+    std::optional<practice::SaveTime> publishes_by_id;
 
     /// HTTP method by which pages upload files in pieces. If nullopt, they upload each file as a whole.
     std::optional<practice::PieceMethod> piece_method;
@@ -50,11 +52,12 @@ struct PracticeSwitches {
     std::chrono::milliseconds join_time{0};    ///< time that the server needs to join the pieces of a file
     bool confirms_early = false;               ///< pages confirm publishing before the server has responded
     std::optional<practice::FetchVariant> fetch_variant;
-    /// Hides requests from the program, which records them by replacing `fetch`: design pages open at "/?page=…", where
-    /// the program replaces it too late, and use a copy of the original.
+    /// Prevents the program from recording requests. To record them, the program replaces the browser's `fetch`
+    /// function as soon as a page under "/designs/" opens. Therefore, these pages open under "/?page=…" instead, copy
+    /// the original function before it is replaced, and send their requests with the copy.
     bool hides_requests = false;
 
-    bool sends_click_beacons = false;  ///< reports each click with sendBeacon(), whose response scripts can't read
+    bool sends_click_beacons = false;  ///< reports each click with sendBeacon(), which returns no response
     /// Delay before a page reports a click with `fetch`. If 0, pages don't report clicks this way.
     std::chrono::milliseconds click_report_delay{0};
     /// Reports errors and clicks to another host with the browser's original `fetch`, not with the replacement by which
@@ -82,18 +85,18 @@ struct PracticeSwitches {
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
     int design_links = 0;  ///< number of edit links shown after publishing; the first one is the new design's
 
-    // Sites where a design can look saved although it isn't
+    // Behavior that can make a design look saved although it isn't
     QByteArray refusal;          ///< JSON response that rejects saves with status 200; if empty, saves are accepted
     bool autosaves = false;      ///< autosaves a new design as a draft once it has artwork
     bool address_first = false;  ///< shows a new design's edit URL before saving it
     std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
-    bool one_address = false;                 ///< sends saves and analytics requests to the same URL
-    bool other_host = false;                  ///< sends saves and analytics requests to "api.localhost"
+    bool one_address = false;                 ///< uses the same URL for saving, publishing and analytics
+    bool other_host = false;                  ///< uses the host "api.localhost" for saving, publishing and analytics
     /// Interval at which each page sends analytics requests. If 0, pages don't send them regularly.
     std::chrono::milliseconds analytics_interval{0};
     bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 
-    // Sites that change or ignore input
+    // Behavior that changes or ignores input
     bool redraws_boxes = false;  ///< replaces all checkboxes of the dialog and the editor after each click on one
     std::optional<practice::ProductRedraw> redraws_products;  ///< if set, typing texts redraws all products
     QString added_product;             ///< product that the page adds to the first selection, such as "TOTE_BAG-US"
@@ -109,10 +112,10 @@ struct PracticeSwitches {
     bool shows_cookie_prompt =
         false;  ///< shows a cookie prompt instead of the survey; only an answer closes the prompt
 
-    // Sites that save correctly, but show the result differently
+    // Behavior that can make a correctly saved design look unsaved or different
     bool null_errors = false;               ///< adds `"error": null` to each response to a save
     bool rounds_prices = false;             ///< rounds prices to whole numbers
-    bool curls_quotes = false;              ///< replaces ' by ’ and " by “ in all texts
+    bool curls_quotes = false;              ///< replaces ' with ’ and " with “ in all texts
     bool returns_home_after_draft = false;  ///< opens the overview of all designs after saving a draft
     bool new_picture_addresses = false;     ///< gives each image a new URL whenever it is shown
     QStringList translated_languages;       ///< languages whose texts are replaced by translations after each save
@@ -120,7 +123,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds edit_delay{0};        ///< delay before pages show an edit instead of the previous version
     bool published_without_form = false;            ///< the edit page of a published design has no form
 
-    // Sites where editing a design is difficult
+    // Behavior that hinders changes to a saved design
     std::chrono::milliseconds products_delay{0};      ///< delay before an edit page shows which products are selected
     std::chrono::milliseconds ignores_clicks_for{0};  ///< time during which a newly opened design page ignores clicks
     bool reviews_designs = false;                     ///< prevents changes to published designs, as during a review

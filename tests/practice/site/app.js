@@ -1,4 +1,4 @@
-// Entry point of the practice marketplace: a single application that selects the page by the URL.
+// Entry point of the practice marketplace, a single-page application. The URL determines which page it shows.
 
 import { designPage } from "./design_page.js";
 import { reportErrors } from "./error_reporter.js";

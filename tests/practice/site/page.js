@@ -58,7 +58,7 @@ export const withHiddenDuplicate = (input) => {
   return [duplicate, input];
 };
 
-/** Returns a group of checkboxes. Some sites replace all of them whenever one is clicked. */
+/** Returns a group of checkboxes. If `redraws_boxes` is set, replaces all of them whenever one is clicked. */
 export function boxes(attributes, draw) {
   const group = element("div", attributes);
   const show = () => group.replaceChildren(...draw());

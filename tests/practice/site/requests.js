@@ -34,7 +34,7 @@ export async function request(method, address, body, signal) {
   return content;
 }
 
-/** Sends a save or an analytics request. Some sites use a single URL or another host for both. */
+/** Sends a save, publication or analytics request. Tests can choose a single URL or another host for all of them. */
 export function send(address, content) {
   const host = settings.other_host ? `https://api.${location.host}` : "";
   const session = settings.other_host ? `?session=${settings.session}` : "";

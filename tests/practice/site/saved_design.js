@@ -1,4 +1,4 @@
-// Last saved version of the page's design. On some sites, it determines which controls are locked.
+// Last saved version of the page's design. With some test settings, it determines which prices and buttons are locked.
 
 import { settings } from "./page.js";
 import { artworkOf } from "./print_editor.js";

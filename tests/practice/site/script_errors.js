@@ -1,6 +1,6 @@
-// Reports bugs in the pages' scripts. Each bug fails the test, because it may disable behavior that the test needs.
+// Reports unexpected errors in the pages' scripts. Each one fails the test, because it may disable what the test needs.
 
-/** Error that the page shows to the user, as opposed to a bug in a script. */
+/** Error that the page shows to the user. It is expected, so it isn't reported and doesn't fail the test. */
 export class UserError extends Error {}
 
 function report({ error, reason = error, message }) {
@@ -11,7 +11,7 @@ function report({ error, reason = error, message }) {
 addEventListener("error", report);
 addEventListener("unhandledrejection", report);
 
-/** Returns the error's message for the user. If the error is a bug, reports it as well. */
+/** Returns the error's message for the user. Also reports the error unless it is a UserError. */
 export function textFor(error) {
   report({ error });
   return error.message;
