@@ -51,7 +51,7 @@ constexpr Trait FAULTS[] = {
     {"requires another field",
      [](PracticeSwitches& site) { site.required_field = practice::RequiredField::LastClick; }},
     {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},
-    {"same URL for saves and analytics", [](PracticeSwitches& site) { site.one_address = true; }},
+    {"same URL for saves and analytics", [](PracticeSwitches& site) { site.uses_single_url = true; }},
     {"shows the edit URL before saving", [](PracticeSwitches& site) { site.address_first = true; }},
     {"responds with a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
     {"publishes by design ID",

@@ -304,7 +304,7 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     try {
         if (submission.edit_url.isEmpty()) {
             check.reason = u"The edit URL of the design is unknown."_s;
-        } else if (job_.known_quirks.unopened_saves.contains(save.name())) {
+        } else if (job_.known_quirks.unchecked_save_kinds.contains(save.name())) {
             check.reason = u"Earlier designs of this kind could not be opened."_s;
         } else {
             check = open_and_check_design(run, submission, entered);

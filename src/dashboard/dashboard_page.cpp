@@ -95,7 +95,7 @@ QFrame* DashboardPage::create_actions_panel(const Navigation& navigation) {
 void DashboardPage::visited() { fetch_promo_async(); }
 
 void DashboardPage::fetch_promo_async() {
-    if (endpoints::maker().isEmpty()) return;
+    if (endpoints::vendor().isEmpty()) return;
     run_in_background(
         pools::files(), this, [](const TaskControl& control) { return promotions::fetch_promotions(control.stop); },
         [this](const Json& promos) {

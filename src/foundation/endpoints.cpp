@@ -53,9 +53,9 @@ QString chrome_driver() {
                               "https://googlechromelabs.github.io/chrome-for-testing/#stable");
 }
 
-QString maker() { return configured_address("VANTRELLE_MAKER_URL", VANTRELLE_MAKER_URL); }
+QString vendor() { return configured_address("VANTRELLE_VENDOR_URL", VANTRELLE_VENDOR_URL); }
 
-QString maker_key() { return configured_address("VANTRELLE_MAKER_KEY", VANTRELLE_MAKER_KEY); }
+QString vendor_key() { return configured_address("VANTRELLE_VENDOR_KEY", VANTRELLE_VENDOR_KEY); }
 
 QString support() { return configured_address("VANTRELLE_SUPPORT_EMAIL", VANTRELLE_SUPPORT_EMAIL); }
 

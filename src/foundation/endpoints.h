@@ -15,8 +15,8 @@ bool is_marketplace(const QString& address);
 QString gemini();
 QString deepl(bool free_plan);
 QString search();
-QString maker();          ///< developer's server for updates and promotions; empty if the build has none
-QString maker_key();      ///< secret key for signing requests to the developer's server; must never be shown or logged
+QString vendor();         ///< vendor's server for updates and promotions; empty if the build has none
+QString vendor_key();     ///< secret key for signing requests to the vendor's server; must never be shown or logged
 QString chrome();         ///< download page of Chrome
 QString chrome_driver();  ///< download page of ChromeDriver
 QString support();        ///< email address for support requests; empty if the build has none

@@ -478,7 +478,7 @@ void AutomationQueue::handle_cancel_all_request() {
             QString::number(active_threads), QString::number(pools::automation().maxThreadCount())));
     console::print(u"[CANCEL_ALL] Clearing automation queue containing %1 listings."_s.arg(waiting.size()));
     automation_queue_.clear();
-    requests_.drop_pending();
+    requests_.discard_pending();
     for (Card* const card : waiting) card->set_status(CardStatus::Cancelled);
     log_cancel_all_step(timer, u"queue_cleared"_s);
 

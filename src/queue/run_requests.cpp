@@ -28,7 +28,7 @@ RunRequests::RunRequests(CardDeck& deck, RunEligibility& eligibility, AskUser as
       ask_user_(std::move(ask_user)),
       is_queue_idle_(std::move(is_queue_idle)) {}
 
-void RunRequests::drop_pending() {
+void RunRequests::discard_pending() {
     deferred_clicks_.clear();
     eligibility_.cancel();
 }

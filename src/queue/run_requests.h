@@ -27,7 +27,7 @@ public:
 
     void handle_run_all_request();
     void handle_run_single_request(Card& card);
-    void drop_pending();  ///< discards run requests that haven't been handled yet
+    void discard_pending();  ///< discards run requests that haven't been handled yet
 
 signals:
     void run_all_ready(const QList<Card*>& cards);

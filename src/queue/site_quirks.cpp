@@ -81,6 +81,6 @@ void SiteQuirks::forget(const ListingValue& quirk) {
 KnownQuirks SiteQuirks::known_quirks() const {
     KnownQuirks known{.names = names()};
     for (const auto& [save, times] : unopened_.asKeyValueRange())
-        if (times >= MIN_UNOPENED_DESIGNS) known.unopened_saves.append(save);
+        if (times >= MIN_UNOPENED_DESIGNS) known.unchecked_save_kinds.append(save);
     return known;
 }

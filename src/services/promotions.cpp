@@ -23,7 +23,7 @@ QByteArray fetch(const QString& address, std::chrono::seconds timeout, const std
 namespace promotions {
 
 Json fetch_promotions(const std::stop_token& stop) {
-    const Json promos = json::try_parse(fetch(endpoints::maker() + u"/api/promo.php"_s, 5s, stop));
+    const Json promos = json::try_parse(fetch(endpoints::vendor() + u"/api/promo.php"_s, 5s, stop));
     return promos.is_array() ? promos : Json();
 }
 

@@ -33,9 +33,9 @@ QString platform() {
 QByteArray request_body() {
     const QString timestamp = QString::number(clock_time::now().time_since_epoch() / 1s);
     const QString nonce = generate_nonce();
-    const QByteArray key = endpoints::maker_key().toUtf8();
+    const QByteArray key = endpoints::vendor_key().toUtf8();
     const QByteArray signed_text =
-        QStringList{endpoints::maker_key(), timestamp, nonce, AppMeta::VERSION}.join(u':').toUtf8();
+        QStringList{endpoints::vendor_key(), timestamp, nonce, AppMeta::VERSION}.join(u':').toUtf8();
     const QByteArray signature = QMessageAuthenticationCode::hash(signed_text, key, QCryptographicHash::Sha256).toHex();
     Json body = Json::object();
     body["app_name"] = json::from_text(AppMeta::NAME_BOTH);
@@ -85,7 +85,7 @@ bool is_safe_link(const QUrl& address) { return text::is_web_address(address) &&
 http::Response send_request(const std::stop_token& stop) {
     try {
         return http::Client().send({.method = "POST",
-                                    .url = endpoints::maker() + u"/api/check_updates.php"_s,
+                                    .url = endpoints::vendor() + u"/api/check_updates.php"_s,
                                     .headers = {{"User-Agent", (AppMeta::NAME_BOTH + u'/' + AppMeta::VERSION).toUtf8()},
                                                 {"Content-Type", "application/json"}},
                                     .body = request_body(),
@@ -110,7 +110,7 @@ Json parse(const QByteArray& body) {
 
 namespace update_check {
 
-bool is_configured() { return !endpoints::maker().isEmpty() && !endpoints::maker_key().isEmpty(); }
+bool is_configured() { return !endpoints::vendor().isEmpty() && !endpoints::vendor_key().isEmpty(); }
 
 std::optional<Update> find(const std::stop_token& stop) {
     if (!is_configured()) fail(u"Update check is not configured"_s);

@@ -26,8 +26,8 @@ ClearBrowserButton::ClearBrowserButton(Browser browser)
     setCursor(Qt::PointingHandCursor);
     setFixedWidth(500);
     connect(this, &QPushButton::clicked, this, &ClearBrowserButton::delete_chrome_profile);
-    close_timeout_.setSingleShot(true);
-    connect(&close_timeout_, &QTimer::timeout, this, &ClearBrowserButton::remove_profile);
+    deletion_timer_.setSingleShot(true);
+    connect(&deletion_timer_, &QTimer::timeout, this, &ClearBrowserButton::remove_profile);
 }
 
 void ClearBrowserButton::delete_chrome_profile() {
@@ -47,10 +47,10 @@ void ClearBrowserButton::delete_chrome_profile() {
 }
 
 void ClearBrowserButton::close_browser() {
-    close_timeout_.start(10s);
+    deletion_timer_.start(10s);
     browser_.close([this, to = TaskReceiver(this)] {
         to.send([this] {
-            if (close_timeout_.isActive()) close_timeout_.start(0ms);
+            if (deletion_timer_.isActive()) deletion_timer_.start(0ms);
         });
     });
 }

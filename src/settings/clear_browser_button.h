@@ -26,5 +26,5 @@ private:
 
     const Browser browser_;
     /// Timer that starts the deletion: as soon as the browser has closed, but at the latest after 10 seconds.
-    QTimer close_timeout_;
+    QTimer deletion_timer_;
 };

@@ -172,9 +172,9 @@ void UploaderPage::connect_toolbar() {
     connect(queue_, &AutomationQueue::state_changed, this, &UploaderPage::refresh_automation_buttons);
     connect(queue_, &AutomationQueue::checking, this, [this](bool is_checking) {
         if (is_checking)
-            busy_pointer_.emplace();
+            busy_cursor_.emplace();
         else
-            busy_pointer_.reset();
+            busy_cursor_.reset();
     });
     connect(
         queue_, &AutomationQueue::message_ready, this,

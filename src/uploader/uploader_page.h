@@ -1,7 +1,7 @@
 #pragma once
 
 #include "store/list/card_loader.h"
-#include "widgets/busy_pointer.h"
+#include "widgets/busy_cursor.h"
 #include "widgets/page.h"
 
 #include <QPointer>
@@ -87,7 +87,7 @@ private:
     CardList* list_ = nullptr;
     AutomationQueue* queue_ = nullptr;
     QueueMonitor* monitor_ = nullptr;
-    std::optional<BusyPointer> busy_pointer_;
+    std::optional<BusyCursor> busy_cursor_;
     SpreadsheetActions* spreadsheets_ = nullptr;
     QTimer load_timer_;           ///< delays loading the cards until the window has appeared
     bool is_recovering_ = false;  ///< whether to load only the listings of a session that ended unexpectedly

@@ -19,19 +19,19 @@ namespace {
 class DashboardTest : public testing::Test {
 protected:
     DashboardTest() {
-        maker.site.Get("/api/promo.php", [this](const httplib::Request&, httplib::Response& answer) {
+        vendor.site.Get("/api/promo.php", [this](const httplib::Request&, httplib::Response& answer) {
             ++fetches;
             answer.status = status;
             answer.set_content(promos, "application/json");
         });
         add_picture("/image.png", {1000, 200});
         add_picture("/huge.png", {4000, 4000});  // compressed to a few kilobytes
-        maker.start();
-        qputenv("VANTRELLE_MAKER_URL", maker.url({}).toUtf8());
+        vendor.start();
+        qputenv("VANTRELLE_VENDOR_URL", vendor.url({}).toUtf8());
     }
 
     void add_picture(const std::string& path, QSize size) {
-        maker.site.Get(path, [size](const httplib::Request&, httplib::Response& answer) {
+        vendor.site.Get(path, [size](const httplib::Request&, httplib::Response& answer) {
             QBuffer png;
             QImage image(size, QImage::Format_Mono);
             image.fill(1);
@@ -64,7 +64,7 @@ protected:
     std::atomic<int> status = 200;
     std::atomic<int> fetches = 0;
     std::string promos;
-    LocalServer maker;
+    LocalServer vendor;
     FakeUser user;
     int uploads = 0;
     DashboardPage page{{.to_uploader = [this] { ++uploads; }, .to_templates = [] {}}};
@@ -73,11 +73,11 @@ protected:
 }  // namespace
 
 TEST_F(DashboardTest, ShowsPromotions) {
-    const std::string image = maker.url(u"/image.png"_s).toStdString();
+    const std::string image = vendor.url(u"/image.png"_s).toStdString();
     promos =
         R"([{"text": "New & <b>better</b>", "image_url": ")" + image + R"(", "button": {"url": "https://a.b/c"}}, null,
                  {"image_url": ")" +
-        maker.url(u"/gone.png"_s).toStdString() + R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
+        vendor.url(u"/gone.png"_s).toStdString() + R"("}, {"button": {"label": "Run", "url": "file:///bin/sh"}}, 5])";
     visit();
     const QStringList expected{u"New & <b>better</b>|250x50|Click Here"_s, QString(), u"Image error"_s, u"Run"_s};
     EXPECT_TRUE(wait_for([&] { return tile_texts() == expected; })) << tile_texts().join(u" / "_s).toStdString();
@@ -130,7 +130,7 @@ TEST_F(DashboardTest, ActionButtonsStayInPlaceWhenPromotionsLoad) {
 }
 
 TEST_F(DashboardTest, RejectsImageThatWouldFillMemory) {
-    promos = R"([{"image_url": ")" + maker.url(u"/huge.png"_s).toStdString() + R"("}])";
+    promos = R"([{"image_url": ")" + vendor.url(u"/huge.png"_s).toStdString() + R"("}])";
     visit();
     EXPECT_TRUE(wait_for([&] { return tile_texts()[0] == u"Image failed to load"; })) << tile_texts()[0].toStdString();
 }

@@ -61,7 +61,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"autosaves", switches.autosaves},
             {"address_first", switches.address_first},
             {"check_time", switches.check_time.count()},
-            {"one_address", switches.one_address},
+            {"uses_single_url", switches.uses_single_url},
             {"other_host", switches.other_host},
             {"analytics_interval", switches.analytics_interval.count()},
             {"redraws_boxes", switches.redraws_boxes},

@@ -90,7 +90,7 @@ struct PracticeSwitches {
     bool autosaves = false;      ///< autosaves a new design as a draft once it has artwork
     bool address_first = false;  ///< shows a new design's edit URL before saving it
     std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
-    bool one_address = false;                 ///< uses the same URL for saving, publishing and analytics
+    bool uses_single_url = false;             ///< uses the same URL for saving, publishing and analytics
     bool other_host = false;                  ///< uses the host "api.localhost" for saving, publishing and analytics
     /// Interval at which each page sends analytics requests. If 0, pages don't send them regularly.
     std::chrono::milliseconds analytics_interval{0};

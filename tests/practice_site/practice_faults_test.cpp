@@ -11,7 +11,7 @@ TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
         QString url_part;  ///< text expected in the URL of one of the page's requests
     };
     const Case cases[] = {
-        {"one address", [](auto& switches) { switches.one_address = true; }, u"/api/all"_s},
+        {"one address", [](auto& switches) { switches.uses_single_url = true; }, u"/api/all"_s},
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
         {"page as response", [](auto& switches) { switches.redirects_publication = true; }, u"/designs/new"_s},
         {"validation request", [](auto& switches) { switches.check_time = std::chrono::seconds(1); },

@@ -169,17 +169,17 @@ TEST_F(QueueDesignCheck, IsSkippedAfterTwoDesignsCouldNotBeOpened) {
     const DesignCheck unopened{.save = PUBLICATION, .finding = DesignCheck::NotOpened};
     finish_with(1, unopened);
     finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::NotChecked});
-    EXPECT_TRUE(page.worker(3).job.known_quirks.unopened_saves.isEmpty())
+    EXPECT_TRUE(page.worker(3).job.known_quirks.unchecked_save_kinds.isEmpty())
         << "a lost connection is no quirk of the marketplace";
     finish_with(3, unopened);
-    EXPECT_EQ(page.worker(4).job.known_quirks.unopened_saves, QStringList{PUBLICATION.name()});
+    EXPECT_EQ(page.worker(4).job.known_quirks.unchecked_save_kinds, QStringList{PUBLICATION.name()});
     page.worker(4).succeed();
     ASSERT_TRUE(becomes_idle());
     EXPECT_EQ(page.statuses().count(u"Success"_s), 4);
 
     page.add_card();
     page.run_all();
-    EXPECT_TRUE(page.worker(5).job.known_quirks.unopened_saves.isEmpty());
+    EXPECT_TRUE(page.worker(5).job.known_quirks.unchecked_save_kinds.isEmpty());
 }
 
 TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {

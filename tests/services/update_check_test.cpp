@@ -24,8 +24,8 @@ protected:
             answer.set_content(reply, "application/json");
         });
         service.start();
-        qputenv("VANTRELLE_MAKER_URL", service.url({}).toUtf8());
-        qputenv("VANTRELLE_MAKER_KEY", KEY);
+        qputenv("VANTRELLE_VENDOR_URL", service.url({}).toUtf8());
+        qputenv("VANTRELLE_VENDOR_KEY", KEY);
     }
 
     /// Returns the available update's fields, "none" if there is no update, or the error message.
@@ -88,9 +88,9 @@ TEST_F(UpdateCheckTest, ParsesResponse) {
         const QString outcome = check();
         EXPECT_TRUE(outcome.startsWith(each.expected)) << each.reply << ": " << outcome.toStdString();
     }
-    qputenv("VANTRELLE_MAKER_URL", "http://127.0.0.1:1");
+    qputenv("VANTRELLE_VENDOR_URL", "http://127.0.0.1:1");
     EXPECT_EQ(check(), u"Connection error - please check your internet connection"_s);
-    qputenv("VANTRELLE_MAKER_KEY", "");
+    qputenv("VANTRELLE_VENDOR_KEY", "");
     EXPECT_TRUE(check().startsWith(u"Update check is not configured"_s));
 }
 
@@ -104,7 +104,7 @@ TEST_F(UpdateCheckTest, StopsReadingEndlessResponse) {
                                         return sink.write(std::string(10'000, ' ').data(), 10'000);
                                     });
     });
-    qputenv("VANTRELLE_MAKER_URL", service.url(u"/endless"_s).toUtf8());
+    qputenv("VANTRELLE_VENDOR_URL", service.url(u"/endless"_s).toUtf8());
     EXPECT_EQ(check(), u"Unexpected error: The service's response was too large or took too long."_s);
     EXPECT_LT(sent, ENDLESS / 10) << "the program must stop reading early; some data is still in buffers";
 }

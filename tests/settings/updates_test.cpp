@@ -22,8 +22,8 @@ TEST_F(UpdatesTest, DisablesCheckWithoutServer) {
 }
 
 TEST_F(UpdatesTest, CanCheckAgainAfterFailure) {
-    qputenv("VANTRELLE_MAKER_URL", "http://127.0.0.1:1");
-    qputenv("VANTRELLE_MAKER_KEY", "key");
+    qputenv("VANTRELLE_VENDOR_URL", "http://127.0.0.1:1");
+    qputenv("VANTRELLE_VENDOR_KEY", "key");
     UpdateActions updates(settings, &page);
     UpdateBlock block(settings, updates);
     open_block(block);

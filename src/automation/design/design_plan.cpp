@@ -72,14 +72,14 @@ bool DesignPlan::is_kept_addition(const QString& product, const QString& market)
 }
 
 bool DesignPlan::appeared_late(const QString& product, const QString& market) const {
-    return late_prices_.contains(ProductMarket::key(product, market));
+    return late_markets_.contains(ProductMarket::key(product, market));
 }
 
 void DesignPlan::record_ticked(const OrderedMap<QStringList>& markets) {
     for (const auto& [product, codes] : markets)
         for (const QString& market : codes)
             if (is_kept_addition(product, market) && !appeared_late(product, market))
-                late_prices_.set(ProductMarket::key(product, market), {});
+                late_markets_.set(ProductMarket::key(product, market), {});
 }
 
 /// Records the prices of markets that have appeared on the page since the run started. A price field alone proves that
@@ -87,7 +87,7 @@ void DesignPlan::record_ticked(const OrderedMap<QStringList>& markets) {
 void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
         const bool is_new = is_kept_addition(product, market) && presence(product, market) == Presence::Absent;
-        if (is_new || appeared_late(product, market)) late_prices_.set(ProductMarket::key(product, market), price);
+        if (is_new || appeared_late(product, market)) late_markets_.set(ProductMarket::key(product, market), price);
     }
 }
 
@@ -99,7 +99,7 @@ void DesignPlan::record_saved(const ShownListing& shown) {
         record_prices(product, editor.prices);
         for (const QString& market : editor.prices.keys())
             if (!shown.markets.value(product).contains(market))
-                late_prices_.remove(ProductMarket::key(product, market));
+                late_markets_.remove(ProductMarket::key(product, market));
     }
 }
 
@@ -223,9 +223,9 @@ QStringList DesignPlan::leftover_prints() const {
 QString DesignPlan::also_offered() const {
     if (!job_.is_edit_mode() || !job_.template_data) return {};
     OrderedMap<QStringList> markets = leftover_markets();
-    for (const auto& [product, late] : markets_by_product(late_prices_.keys()))
+    for (const auto& [product, late] : markets_by_product(late_markets_.keys()))
         markets.set(product, markets.value(product) + late);
-    QStringList parts{offer_text(markets, late_prices_)};
+    QStringList parts{offer_text(markets, late_markets_)};
     parts += leftover_prints();
     parts.removeAll(QString());
     return parts.join(u"; "_s);

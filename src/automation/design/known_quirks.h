@@ -8,5 +8,5 @@ struct KnownQuirks {
     QStringList names{};
     /// Kinds of submissions (see SaveKind::name()) whose saved designs are no longer checked, because the latest ones
     /// could not be opened.
-    QStringList unopened_saves{};
+    QStringList unchecked_save_kinds{};
 };

@@ -33,9 +33,9 @@ void scrolled_click(RunContext& run, const QString& selector, const QString& nam
 }
 
 /// Helper that uploads artwork for the back of one product.
-class BackPrint {
+class BackArtworkUploader {
 public:
-    BackPrint(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
+    BackArtworkUploader(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
         : run_(run),
           product_id_(product.product_id),
           title_(ProductData::title(product.product_id)),
@@ -63,7 +63,7 @@ private:
     const bool use_back_image_;
 };
 
-QString BackPrint::choose_artwork() const {
+QString BackArtworkUploader::choose_artwork() const {
     const QString& front = run_.job.image_path;
     const QString& back = run_.job.secondary_image_path;
     if (use_back_image_ && artwork::is_usable(back)) {
@@ -79,7 +79,7 @@ QString BackPrint::choose_artwork() const {
     return front;
 }
 
-void BackPrint::apply(EnteredArtwork& artwork) {
+void BackArtworkUploader::apply(EnteredArtwork& artwork) {
     console::print(u"     - Applying 'Print on Back' option..."_s);
     const auto print = [&] {
         const QString file = choose_artwork();
@@ -116,7 +116,7 @@ void BackPrint::apply(EnteredArtwork& artwork) {
 /// Returns whether an edited design has no artwork on the front, for example because an earlier run has moved it to the
 /// back. Waits a moment, since artwork may still be loading. Returns false for a new design, which always has artwork
 /// on the front.
-bool BackPrint::is_front_empty() {
+bool BackArtworkUploader::is_front_empty() {
     constexpr int DISPLAY_TIMEOUT = 2;
     return run_.job.is_edit_mode() && !run_.attempt_quietly(u"The front has no artwork"_s, [this] {
         run_.wait_for(
@@ -126,7 +126,7 @@ bool BackPrint::is_front_empty() {
 
 /// Deletes the front artwork and returns whether the front is empty. If the deletion fails and the design is to be
 /// published, throws RunFailedError, since the product would be sold with artwork on both sides.
-bool BackPrint::delete_front_artwork() {
+bool BackArtworkUploader::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
     if (button.isEmpty() || is_front_empty()) return true;
     print_line(u"Deleting front image (required for reuse scenario)..."_s);
@@ -142,7 +142,7 @@ bool BackPrint::delete_front_artwork() {
     return false;
 }
 
-void BackPrint::show_back() {
+void BackArtworkUploader::show_back() {
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (!toggle.isEmpty())
         run_.attempt(u"Could not show the back of "_s + title_,
@@ -150,7 +150,7 @@ void BackPrint::show_back() {
     steps::record_back_before(run_, product_id_);
 }
 
-void BackPrint::upload(const QString& path, const QString& descriptor) {
+void BackArtworkUploader::upload(const QString& path, const QString& descriptor) {
     const Locator input = Locator::css(selectors_.value(u"back_upload_input"_s));
     const auto acquire_back_input = [this, &input] {
         const Element element = run_.wait_present(input, u"The back side's upload field"_s);
@@ -164,7 +164,7 @@ void BackPrint::upload(const QString& path, const QString& descriptor) {
     steps::perform_upload_with_retries(run_, descriptor, acquire_back_input, path);
 }
 
-void BackPrint::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
+void BackArtworkUploader::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
     print_line(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (toggle.isEmpty()) throw std::runtime_error("The page does not show the back.");
@@ -223,7 +223,7 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
         return {};
     }
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
-    if (product.print_options.print_on_back) BackPrint(run, product, selectors).apply(artwork);
+    if (product.print_options.print_on_back) BackArtworkUploader(run, product, selectors).apply(artwork);
     artwork.placement = place_artwork(run, product);
     return artwork;
 }

@@ -25,12 +25,12 @@ StoreWorker::StoreWorker(const QString& path) : path_(path), pending_(path) {}
 /// that cards can be read even if the disk is full.
 DatabaseManager& StoreWorker::open() {
     if (is_closed_) throw StoreUnavailable("A backup is being restored. Try again when it has finished.");
-    if (!was_open_) remove_leftovers_of_card_store(path_);
+    if (!was_opened_) remove_leftovers_of_card_store(path_);
     pending_.read();  // first, so that damage to the pending-changes file is reported even if the store is locked
     if (!store_) store_ = std::make_unique<DatabaseManager>(path_, STORE_LOCK_TIMEOUT);
     pending_.apply_to(*store_);
     if (!has_written_ && store_->has_discarded_session()) store_->roll_back_session();
-    was_open_ = true;
+    was_opened_ = true;
     return *store_;
 }
 
@@ -65,7 +65,7 @@ Report StoreWorker::attempt(Action action) {
     report.file_number = file_number_;
     report.is_merged = file_number_ == merged_file_;
     report.has_lost_pending = pending_.take_loss();
-    report.is_open = was_open_;
+    report.was_opened = was_opened_;
     return report;
 }
 
@@ -81,7 +81,7 @@ void StoreWorker::remember_texts(const QList<StoredCard>& cards) {
 
 /// Returns whether writing the card list to the store would lose texts of this stored card. It would if the list
 /// contains the card, but neither the list nor a preserved copy of the store has ever contained these texts.
-bool StoreWorker::has_unknown_texts(const StoredCard& card) const {
+bool StoreWorker::would_lose_texts(const StoredCard& card) const {
     return known_texts_.contains(card.id) && !known_texts_.contains(card.id, entered_fingerprint(*card.data));
 }
 
@@ -98,7 +98,7 @@ void StoreWorker::on_file_replaced(const QString& damaged_file) {
         for (const StoredCard& card : store_->load_cards(ids.mid(i, CARDS_PER_BATCH))) {
             if (!card.data) continue;
             if (PastSubmission::from_record(card.id, *card.data)) replaced.submissions.listings.append(card);
-            if (has_unknown_texts(card)) overwritten.append(card);
+            if (would_lose_texts(card)) overwritten.append(card);
         }
     // If the file was replaced again during this call, a nested call has already reported the newest file.
     if (file_number_ != file_number) return;

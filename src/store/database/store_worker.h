@@ -23,7 +23,7 @@ struct StoreReport {
     bool is_locked = false;   ///< another program has locked the store
     bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
     bool can_retry = false;   ///< the job has failed, but may succeed later; see StoreUnavailable
-    bool is_open = false;     ///< the store has been opened at least once since the program started
+    bool was_opened = false;  ///< the store has been opened at least once since the program started
     /// Reason why the store could not be used; empty on success. Also set if the changes were written to the
     /// pending-changes file instead.
     QString problem = {};
@@ -75,7 +75,7 @@ private:
     template <typename Report = StoreReport, typename Action>
     Report attempt(Action action);
     void remember_texts(const QList<StoredCard>& cards);
-    bool has_unknown_texts(const StoredCard& card) const;
+    bool would_lose_texts(const StoredCard& card) const;
     void on_file_replaced(const QString& damaged_file);
     QString preserve_copy() const;
 
@@ -88,6 +88,6 @@ private:
     int merged_file_ = 0;
     bool is_closed_ = false;
     PendingChanges pending_;
-    bool was_open_ = false;
+    bool was_opened_ = false;
     bool has_written_ = false;
 };

@@ -31,13 +31,13 @@ void ArtworkCache::refresh(const QString& path) {
 
 void ArtworkCache::assign(Card& card, ArtworkSide side, const QString& path, const OnChecked& on_checked) {
     const int choice = ++last_choice_;
-    choices_[{card.id, side}] = choice;
+    pending_assignments_[{card.id, side}] = choice;
     run_in_background(
         pools::artwork_task_runner(path), &card, [path] { return artwork::inspect(path); },
         [this, &card, side, path, on_checked, choice](const artwork::Inspection& inspection) {
-            const auto last = choices_.find({card.id, side});
-            if (last == choices_.end() || last->second != choice) return;
-            choices_.erase(last);
+            const auto last = pending_assignments_.find({card.id, side});
+            if (last == pending_assignments_.end() || last->second != choice) return;
+            pending_assignments_.erase(last);
             on_checked(inspection);
             if (inspection.verdict == artwork::Verdict::Rejected) return;
             const QString old_path = card.artwork(side);
@@ -47,7 +47,7 @@ void ArtworkCache::assign(Card& card, ArtworkSide side, const QString& path, con
 }
 
 void ArtworkCache::remove(Card& card, ArtworkSide side) {
-    choices_.erase({card.id, side});
+    pending_assignments_.erase({card.id, side});
     card.set_artwork(side, {});
 }
 
@@ -63,6 +63,6 @@ void ArtworkCache::decode(Card& card, ArtworkSide side, const QString& path, con
             }
             if (card.artwork(side) != new_path) return;  // the user has since chosen another file
             card.set_artwork(side, old_path);
-            if (!choices_.contains({card.id, side})) on_checked(decoded.inspection);
+            if (!pending_assignments_.contains({card.id, side})) on_checked(decoded.inspection);
         });
 }

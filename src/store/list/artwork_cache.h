@@ -45,6 +45,6 @@ private:
     QCache<QString, artwork::Details> details_;
     QSet<QString> pending_;
     /// Sequence number of the pending assign() call for each side of a card. The results of earlier calls are ignored.
-    std::map<CardSide, int> choices_;
+    std::map<CardSide, int> pending_assignments_;
     int last_choice_ = 0;
 };

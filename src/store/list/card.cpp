@@ -208,7 +208,7 @@ bool Card::has_unused_back_picture() const {
 
 bool Card::has_no_country() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
-    return entry && !entry->has_country;
+    return entry && !entry->has_market;
 }
 
 void Card::choose_template(const QString& template_id) {

@@ -67,7 +67,7 @@ void CardDeck::merge_replaced_store(const ReplacedStore& store) {
             // the run submits nothing, and the listing could be submitted twice.
             merged.past.append(submission->as_archived());
     }
-    resubmission_finder_.merge(store.submissions, merged.past);
+    resubmission_finder_.replace_known(store.submissions, merged.past);
     saver_.rewrite_all(cards_, merged.past);
 }
 

@@ -166,7 +166,7 @@ void CardSaver::on_written(const StoreReport& report) {
         has_reported_failure_ = false;
     else
         requeue(batch, report);
-    if (!batch.changes.deleted.isEmpty() && !report.is_saved && report.is_open) {
+    if (!batch.changes.deleted.isEmpty() && !report.is_saved && report.was_opened) {
         QStringList ids = batch.changes.deleted;
         const QStringList changed_since = pending_.changes.undeleted + pending_.changes.deleted;
         ids.removeIf([&changed_since](const QString& id) { return changed_since.contains(id); });
@@ -184,7 +184,7 @@ void CardSaver::on_written(const StoreReport& report) {
 /// But if the store has not been opened since the program started, all cards in the list are new. The deleted ones were
 /// never stored, so they stay deleted.
 void CardSaver::requeue(Batch batch, const StoreReport& report) {
-    if (!report.is_open)
+    if (!report.was_opened)
         for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);
     const bool has_lost_work = !batch.cards.empty() || !batch.changes.submissions.isEmpty();
     pending_.cards.merge(batch.cards);

@@ -48,7 +48,7 @@ void ResubmissionFinder::read(const std::function<void()>& on_done) {
     saver_.read_past_submissions([this, alive = QPointer(this), on_done](const StoreWorker::SubmissionsReport& report) {
         if (!alive) return;
         // Ignore the result if the store's file has just been replaced: the new file may lack submissions until the
-        // list has been written to it, and merge() has already collected all known submissions.
+        // list has been written to it, and replace_known() has already collected all known submissions.
         if (report.problem.isEmpty() && report.is_merged) {
             stored_.clear();
             for (const PastSubmission& listing : report.listings) add(listing);
@@ -94,7 +94,7 @@ void ResubmissionFinder::check_until(const QDeadlineTimer& deadline, const std::
     });
 }
 
-void ResubmissionFinder::merge(const KnownSubmissions& store, const QList<PastSubmission>& past) {
+void ResubmissionFinder::replace_known(const KnownSubmissions& store, const QList<PastSubmission>& past) {
     stored_.clear();
     for (const PastSubmission& submission : store.past + past) add(submission);
     for (const StoredCard& card : store.listings)

@@ -41,7 +41,7 @@ public:
     QList<PastSubmission> not_in_list() const;
     /// Replaces the known submissions with those in `store` and `past`. Call this when another file has replaced the
     /// store's file: `store` contains the submissions in the new file, and `past` earlier ones that it may lack.
-    void merge(const KnownSubmissions& store, const QList<PastSubmission>& past);
+    void replace_known(const KnownSubmissions& store, const QList<PastSubmission>& past);
 
     struct Resubmissions {
         QList<Card*> cards = {};

@@ -21,7 +21,7 @@ public:
         QString label;  ///< name with the number of markets and any youth sizes, such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
-        bool has_country = false;
+        bool has_market = false;
         QStringList languages = {};  ///< codes of the languages of the template's markets
     };
     /// Callback that returns fingerprints of the template's values that would be uploaded if a design were edited now.

@@ -60,7 +60,7 @@ TEST_F(WorkerSubmission, DistinguishesSaveFromAnalyticsRequests) {
     job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
     switches_.analytics_interval = 300ms;
-    switches_.one_address = true;
+    switches_.uses_single_url = true;
     switches_.other_host = true;
     expect(Case{"saved among endless analytics requests", 200, {}});
     job_.listings_data.set_text(EN, Field::Title, u"Dog on the moon"_s);

@@ -38,7 +38,7 @@ export async function request(method, address, body, signal) {
 export function send(address, content) {
   const host = settings.other_host ? `https://api.${location.host}` : "";
   const session = settings.other_host ? `?session=${settings.session}` : "";
-  if (!settings.one_address) return request("POST", host + address + session, content);
+  if (!settings.uses_single_url) return request("POST", host + address + session, content);
   return request("POST", `${host}/api/all${session}`, { address, content });
 }
 
