@@ -73,7 +73,8 @@ QFrame* CardBody::create_copy_controls() {
     auto* const choice =
         make_row({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
     choice->insertStretch(0, 1);
-    choice->setStretchFactor(template_combo_, 100);  // lets the box grow to the width of the longest template name
+    // Give the box nearly all of the free space, up to its maximum width, which fits the longest template name.
+    choice->setStretchFactor(template_combo_, 100);
     auto* const frame = new FoldingRow(copying, choice, SPACING);
     frame->setObjectName(u"CopyControlsFrame"_s);
     frame->layout()->setContentsMargins(10, 10, 10, 10);

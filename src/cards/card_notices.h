@@ -18,6 +18,8 @@ bool confirm_new_design(QWidget* parent, qsizetype count);
 
 // Messages that offer to undo a change. "%1" stands for the changed listings.
 inline const QString EDIT_MODE_RESET = QStringLiteral("Edit mode reset in %1.");
-QString texts_replaced(int destination);  ///< `destination`: index of the target language, or Card::ALL_OTHER_LANGUAGES
+/// Returns the message that texts were replaced. `destination` is the index of their language, or
+/// Card::ALL_OTHER_LANGUAGES if the texts of one language have replaced those of all others.
+QString texts_replaced(int destination);
 
 }  // namespace card_notices

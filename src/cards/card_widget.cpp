@@ -76,7 +76,8 @@ void CardWidget::show_card(Card& card) {
     header_->design_id->clear_undo_history();
     if (body_) body_->clear_undo_history();
     refresh(Card::Everything);
-    // Ends a running animation: a card is animated when the user expands it, not when it is scrolled into view.
+    // Skips the animation that refresh() may have started: it is meant for cards that the user expands or collapses,
+    // not for cards that are scrolled into view.
     if (animation_ && animation_->state() == QPropertyAnimation::Running) animation_->setCurrentTime(ANIMATION_MS);
     connect(&card, &Card::changed, this, &CardWidget::refresh);
 }
@@ -260,7 +261,8 @@ void CardWidget::type_design_id(const QString& text) {
     card_->set_typed_design_id(text);
     const std::optional<QString>& typed = card_->typed_design_id();
     if (typed && typed->isEmpty()) {
-        // Removes the Design ID at once. A new ID is applied later, since the user may still be typing it.
+        // The user has cleared the field, so the Design ID is removed at once. A new ID is applied only later, since
+        // the user may still be typing it.
         apply_design_id(false);
         return;
     }

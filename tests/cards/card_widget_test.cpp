@@ -381,8 +381,8 @@ TEST_F(CardTest, DesignIdFromRunSurvivesErasingTypedText) {
         show_active(widget);
         EXPECT_EQ(field.text(), u"AB") << "the user is still typing";
         EXPECT_EQ(field.cursorPosition(), cursor);
-        // Press the key more often than there are typed characters. Once these are erased, the field shows the Design
-        // ID that the run has stored, which must not be erased.
+        // Press the key more times than there are typed characters. Once these are erased, the field shows the Design
+        // ID that the run has stored. The remaining key presses must not erase it.
         for (int i = 0; i < 4; ++i) QTest::keyClick(QApplication::focusWidget(), erase);
         EXPECT_EQ(field.text(), u"DESIGN1");
         card->apply_typed_design_id();

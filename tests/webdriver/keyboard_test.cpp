@@ -47,7 +47,8 @@ protected:
         xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window, atom->atom, XCB_ATOM_CARDINAL, 32, 1, &value);
     }
 
-    /// Returns whether prevent_focus_steal() sends the window a focus event if the browser has this process ID.
+    /// Calls prevent_focus_steal() for a browser with this process ID. Returns whether the test's window receives a
+    /// focus event.
     bool receives_focus_event(qint64 browser_pid) {
         std::free(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
         prevent_focus_steal(browser_pid);

@@ -21,8 +21,9 @@ public:
     explicit Browser(QObject* parent = nullptr);
     ~Browser() override;
 
-    /// Passes the open browser to `ready` if it still responds, otherwise starts a new one. Calls `failed` if that
-    /// isn't possible. The callback runs later on the GUI thread, or never if `receiver` has been destroyed by then.
+    /// Calls `ready` with the open browser or, if that no longer responds, with a new one. Calls `failed` if no browser
+    /// is available. Either function is called later on the GUI thread, or never if `receiver` has been destroyed by
+    /// then.
     virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
     /// Makes obtain() fail with `reason` until the returned object is released. A browser that is currently starting is

@@ -21,7 +21,8 @@ public:
     std::atomic_bool took_focus{false};  ///< whether the window took the keyboard focus when the browser started
 
     /// Starts closing the browser and returns immediately. `closed` runs on a background thread, or immediately if the
-    /// browser is already closed. `remark` is appended to the console message.
+    /// browser is already closed. `remark` is appended to the message that is printed to the console when the browser
+    /// has closed.
     void close(std::function<void()> closed = {}, const QString& remark = {});
 
     bool is_closing() const;  ///< also true once the browser has closed

@@ -18,7 +18,8 @@ int tile_count(int canvas, int tile, int step, bool clip_edges) {
 }  // namespace
 
 int scaled(int length, double factor) {
-    constexpr double MAX_LENGTH = 1e9;  // keeps the result within the range of int, even for huge gaps between tiles
+    // Huge gaps between tiles could otherwise make a length too large for an int.
+    constexpr double MAX_LENGTH = 1e9;
     return static_cast<int>(std::clamp(length * factor, 1.0, MAX_LENGTH));
 }
 

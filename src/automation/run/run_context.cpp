@@ -140,8 +140,8 @@ void RunContext::close_persistent_overlay(const webdriver::Element& element) {
     covered_since_ = covered_since_.value_or(now);
     if (now - *covered_since_ < FADE_TIMEOUT) return;
     const QString question = close_overlay(browser(), element);
-    // Report the cookie banner just before the wait for the element times out: the timeout would only report that the
-    // element is missing.
+    // Give the user time to answer a cookie banner. Report it just before the wait for the covered element times out,
+    // since the timeout would only report that the element is missing.
     const Clock::duration answer_timeout = std::chrono::seconds(job.settings.default_timeout_sec) - FADE_TIMEOUT;
     if (question.isEmpty() || now - *covered_since_ < answer_timeout) return;
     throw RunFailedError(

@@ -103,7 +103,8 @@ public:
     /// survey. A cookie banner is left to the user: if it stays, the run ends.
     void click(const webdriver::Element& element);
 
-    /// Waits for an element and clicks it. Retries while a dialog that is fading out or a brief notification covers it.
+    /// Waits for an element, for at most `seconds` (0: the default timeout), and clicks it. Retries while a dialog that
+    /// is fading out or a brief notification covers it. `missing` names the element in the error message.
     webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
 
     void send_file(const webdriver::Element& input, const QString& file_path);

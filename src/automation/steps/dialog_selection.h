@@ -54,7 +54,8 @@ private:
     /// Whether the product dialog shows which boxes are ticked. Some dialogs never do, so this is false until a box has
     /// visibly changed, or until the dialog of an edited design has shown a ticked box.
     bool shows_ticks_reliably_ = false;
-    /// Keys of boxes that look unticked but may be ticked. They are never clicked, since that could untick them.
+    /// Keys of boxes that may be ticked although they look unticked, since some dialogs don't show ticks. The run
+    /// doesn't click these boxes, because a click could untick them.
     QStringList hidden_selection_;
     QStringList ticked_;
 };

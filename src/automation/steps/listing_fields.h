@@ -10,10 +10,11 @@ class RunContext;
 
 namespace steps {
 
-/// Enters texts into the form's section for one language. `code` is the language code, and `texts` maps field names to
-/// texts. Returns an object with `text` and `locked` for each field in the section.
+/// Enters texts into the form's fields for one language. `code` is the language code, and `texts` maps field names to
+/// texts. Returns the `text` of each field and whether it is `locked`, by field name.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
-Json read_texts(RunContext& run, const QString& code);  ///< returns the same as enter_texts(), but changes no text
+/// Returns the `text` of each field for one language and whether it is `locked`, by field name.
+Json read_texts(RunContext& run, const QString& code);
 
 QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages
 

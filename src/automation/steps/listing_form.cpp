@@ -130,8 +130,8 @@ void ListingTextsEntry::wait_for_sent_texts(int language) {
     });
 }
 
-/// Clears the form's fields in this language for which the card has no text, except those that the run's plan keeps.
-/// Returns all fields in this language, as enter_texts() does.
+/// Clears the form's fields in one language if the card has no text for them, except fields in which the design's own
+/// text must stay. Returns all fields in this language, as read_texts() does.
 Json ListingTextsEntry::clear_remaining_texts(int language) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);
@@ -156,8 +156,9 @@ void ListingTextsEntry::check_field(int language, const FormField& field, const 
 
     const QString expected = comparable(text);
     if (shown == expected || !must_match_card(run_, language, field)) return;
-    // A field that shows only the beginning of the card's text has usually shortened it. But if the text isn't too long
-    // and the field's content hasn't changed, the field has refused the text and still shows the old one.
+    // If a field shows only the beginning of the card's text, the page has usually shortened the text. But if the text
+    // isn't too long and the field hasn't changed, the page has refused the text: the field still shows its old text,
+    // which happens to be the same as the beginning of the new one.
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not accept it."_s;
     if (state.is_null()) {
@@ -190,7 +191,7 @@ Json lost_texts(const Json& entered, const Json& shown) {
     return lost;
 }
 
-/// Records original texts of the edited design that the page loaded only after the run had first read the form.
+/// Records the edited design's original texts if the page loaded them only after the run had first read the form.
 void record_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
     Json before = run.plan.before.texts.value(code, Json::object());
     for (const auto& [name, text] : lost.items())

@@ -60,7 +60,8 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
         const bool is_needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
             return ProductData::ALL_MARKETS().value(market).language == language_code(language);
         });
-        // Without a template, the user hasn't chosen the markets, so skip languages without texts.
+        // Without a template, the user hasn't chosen any markets, so skip languages for which the card has no texts.
+        // Only English is always required.
         const bool is_optional = !run.job.template_data && language != ENGLISH;
         if (is_needed && !(is_optional && run.job.listings_data.is_blank(language))) languages.append(language);
     }

@@ -129,9 +129,9 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
     entered.has_template_colors = !lost.colors;
 }
 
-/// Enters only prices that are wrong, since a page may recalculate other prices after each entry. `complete_since` is
-/// the time at which the editor was found to be complete. `is_own_editor` is false if the editor may belong to another
-/// product.
+/// Enters only prices that are wrong, since a page may recalculate other prices after each entry. First waits until
+/// shortly after `complete_since`, the time at which the editor had loaded, because it may still show default prices.
+/// `is_own_editor` is false if the editor may belong to another product.
 void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Clock::time_point complete_since,
                                     bool is_own_editor) {
     run_.sleep_unscaled(complete_since + steps::PRICE_LOAD_DELAY - Clock::now());
@@ -170,8 +170,8 @@ void ProductDetails::find_added_markets(const ProductSettings& settings) {
 
 /// Reopens the products' editors and corrects wrong settings. The page may have changed prices, or one product may have
 /// received the settings of another whose editor looked the same. If the page has re-rendered the products
-/// (`were_rerendered`), also checks their prints. Waits up to `seconds_to_show` for a slow page to show the right
-/// values; 0 means the default timeout.
+/// (`were_rerendered`), also checks their printed artwork. Waits up to `seconds_to_show` for a slow page to show the
+/// right values; 0 means the default timeout.
 void ProductDetails::check(bool were_rerendered, int seconds_to_show) {
     if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
@@ -237,7 +237,8 @@ QString missing_artwork(const EnteredProducts& entered) {
     return lines.join(u'\n');
 }
 
-/// Throws RunFailedError if artwork is missing, or if a product would be published with a wrong price, color or print.
+/// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product lacks
+/// prices, colors or printed artwork that the run has set.
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
@@ -289,8 +290,8 @@ bool were_rerendered(RunContext& run, const OrderedMap<webdriver::Element>& edit
     }
 }
 
-/// Throws RunFailedError if the page has changed a product's prices or print. They can't be corrected any more, since
-/// the publishing dialog covers the page.
+/// Throws RunFailedError if the page has changed a product's prices or printed artwork. They can't be corrected any
+/// more, since the publishing dialog covers the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
     ProductSettings prices = product.settings;

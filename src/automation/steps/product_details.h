@@ -16,8 +16,8 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 /// RunFailedError if wrong settings would go online.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
-/// Throws RunFailedError if the page has changed prices or prints that are to go online, or has added products to a new
-/// design.
+/// Throws RunFailedError if the page has changed prices or printed artwork that are to go online, or has added products
+/// to a new design.
 void require_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, in the order in which they run.

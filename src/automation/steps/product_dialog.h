@@ -14,7 +14,7 @@ struct ProductBox {
     webdriver::Element element;
     QString key;  ///< product and market, see ProductMarket::from_key()
     bool is_ticked = false;
-    bool is_offered = true;  ///< false if the box is disabled
+    bool is_offered = true;  ///< false if the page has disabled the checkbox
 };
 
 webdriver::Element open_product_dialog(RunContext& run);

@@ -41,6 +41,7 @@ export function scrollToBox(box) {
   box.scrollIntoView({ behavior: "instant", block: "center" });
   return new Promise((resolve) => {
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
-    setTimeout(resolve, 1000); // in case the browser doesn't draw the page because its tab is in the background
+    // Don't wait for more than a second, since the browser doesn't draw pages in background tabs.
+    setTimeout(resolve, 1000);
   });
 }

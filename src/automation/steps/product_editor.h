@@ -19,14 +19,14 @@ struct EditorBox {
 };
 
 /// Content of a product's editor. Colors and fit types have the same names as in the template, and prices are listed by
-/// market. Optional values are nullopt if the editor doesn't show them.
+/// market.
 struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
     QStringList locked_prices;                  ///< markets whose price fields are disabled
-    std::optional<bool> has_artwork{};          ///< whether the visible side has artwork
-    std::optional<int> scale{};                 ///< scale of the artwork on the visible side, in percent
+    std::optional<bool> has_artwork{};          ///< whether the visible side has artwork; nullopt if unknown
+    std::optional<int> scale{};                 ///< scale of the visible side's artwork, in percent; nullopt if unknown
     bool lacks_color_button = false;            ///< whether the button for the background color is missing
     std::optional<QString> background_color{};  ///< such as "#1a2b3c"; nullopt unless the color picker is open
 };

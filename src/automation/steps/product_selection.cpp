@@ -43,7 +43,8 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
 }
 
 /// Throws RunFailedError if none of the template's products was selected. If the design is to be published, also throws
-/// if `failed` contains products or if the marketplace has added others.
+/// if some of them could not be selected (`failed`), or if the marketplace has added products that the template doesn't
+/// have.
 void require_selection(const RunContext& run, const DialogSelection& selection, const QStringList& failed) {
     const QStringList template_keys = selection.template_keys();
     const QStringList ticked = selection.ticked();
@@ -93,7 +94,8 @@ void remove_added_products(RunContext& run, DialogSelection& selection) {
     if (added.isEmpty()) return;
     const bool was_ticked = selection.remove_additions(steps::open_product_dialog(run));
     confirm(run);
-    // Additional products without a ticked box are harmless: some pages list products that aren't selected.
+    // The added products are harmless if none of their boxes was ticked: some pages also list products that aren't
+    // selected.
     if (!was_ticked || wait_for_added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
                          ProductData::titles(added));

@@ -83,9 +83,9 @@ DesignCheck SavedDesign::wait_until_saved() {
         for (int loads = 1; !is_final(found) && (loads == 1 || Clock::now() < end); ++loads) {
             run_.sleep(1);
             const DesignCheck next = check_once();
-            // Normally, the latest result counts. But if an earlier check found that the edit wasn't saved and the page
-            // can't be read now, keep the earlier result. After a confirmed publication, the latest result always
-            // counts, since a published design's page may have no form.
+            // Use the latest result. But if an earlier check found that the edit wasn't saved, keep that result if the
+            // page can't be read now. Confirmed publications are an exception: the page may have lost its form because
+            // the edited design is now online.
             if (found.finding != DesignCheck::Unchanged || next.finding > DesignCheck::NotOpened ||
                 submission_.verdict.confirms_publication)
                 found = next;
@@ -124,7 +124,8 @@ DesignCheck SavedDesign::check_once() {
         if (error.code() == u"page unreachable") found.finding = DesignCheck::NotChecked;
         found.reason = plain_reason(error);
     } catch (const RunFailedError& error) {
-        // Network problems are temporary, but an expired sign-in ends the check.
+        // Network problems are temporary, so the check continues after them. Other failures, such as an expired
+        // sign-in, end it.
         if (error.kind() != FailureKind::MarketplaceUnreachable) throw;
         found.finding = DesignCheck::NotChecked;
         found.reason = QString::fromUtf8(error.what());
@@ -233,7 +234,7 @@ void SavedDesign::read_editor(const EnteredProduct& product) {
         editor.background_color = steps::read_editor(run_, id).background_color;
         return ShownListing{.editors = {{id, editor}}};
     };
-    // Wait longer if the previous product's color may still be shown.
+    // If the page may still show the previous product's editor, allow more time for the right color to appear.
     read_until_match(read_color, is_replaced ? SETTLE_TIMEOUT : LOAD_TIMEOUT);
 }
 

@@ -15,8 +15,9 @@ using steps::EditorContent;
 
 namespace {
 
-/// Sets `expected` to nullopt if there is nothing to set again, because all boxes have the expected state or the page
-/// has none of the expected boxes. Otherwise, removes only the names of boxes that the page doesn't have.
+/// Removes the names of boxes that the page doesn't have from `expected`, which lists the boxes that should be ticked.
+/// Sets `expected` to nullopt if there is nothing to correct: all boxes have the right state, or the page has none of
+/// the expected ones.
 void keep_if_lost(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
     if (!expected) return;
     QStringList possible;
@@ -42,7 +43,8 @@ ProductSettings lost_in(const EditorContent& content, const ProductSettings& app
     return lost;
 }
 
-/// Removes the names of boxes that the page doesn't have. Sets `expected` to nullopt if no name is left.
+/// Removes the names of boxes that the page doesn't have. If no name is left, sets `expected` to nullopt, since an
+/// empty list would mean that no box should be ticked.
 void keep_offered(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
     if (!expected) return;
     expected->removeIf([&boxes](const QString& name) { return !boxes.contains(name); });

@@ -11,8 +11,8 @@ struct EditorContent;
 /// Sets fit types and colors in the open editor.
 void apply_checkboxes(RunContext& run, const ProductSettings& settings);
 
-/// Returns the applied settings that the open editor no longer shows. A page may replace them with its own values, and
-/// text that the user types may end up in a price field.
+/// Returns the applied settings that the open editor no longer shows. A page may replace them with its own values. If
+/// the browser takes the keyboard focus, text that the user is typing elsewhere may also end up in a price field.
 ProductSettings lost_settings(RunContext& run, const ProductSettings& applied);
 bool has_any_settings(const ProductSettings& settings);
 

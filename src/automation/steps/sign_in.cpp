@@ -179,8 +179,9 @@ void throw_if_offline(RunContext& run) {
     if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_OFFLINE)) == Json(true)) throw OfflineError();
 }
 
-/// Returns whether the page asks for an email address, password or code. If it doesn't, the sign-in may have succeeded:
-/// some sites then show another page first, for example to offer to save a phone number.
+/// Returns whether the page asks for an email address, password or code. If it doesn't, the user may be signed in even
+/// if the marketplace hasn't appeared yet: some sites show another page first, for example to offer to save a phone
+/// number.
 bool requires_sign_in(RunContext& run) {
     const Locator fields = Locator::css(
         u"#ap_email, #ap_password, #auth-mfa-otpcode, input[type='email'], input[type='password'], "

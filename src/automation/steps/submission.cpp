@@ -74,8 +74,8 @@ void Submitter::find_edit_url(steps::Submission& submission) const {
     submission.is_edit_url_guessed = is_on_overview;
     submission.edit_url = is_on_overview ? steps::listed_design(run_, titles_)
                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
-    // If no design was found, the page may not be the overview but an intermediate page. The browser may have moved on
-    // from there to the design's page by now.
+    // If the page doesn't list the design, it may not be the overview, but an intermediate page from which the browser
+    // moves on to the design's page. So read the browser's address again.
     if (is_on_overview && submission.edit_url.isEmpty())
         submission.edit_url = steps::resolve_result_edit_url(run_, {}, older_designs_);
 }
@@ -142,8 +142,9 @@ bool Submitter::is_at_foreign_sign_in() const {
 
 void Submitter::observe(const RequestWatch& watch) {
     const auto [before, requests] = watch.all_requests();
-    // Requests from before the final click help to recognize analytics. Don't use them when publishing: the request
-    // that publishes a design may contain only its ID and would be mistaken for analytics.
+    // To recognize analytics, SubmissionResponse looks for similar requests from before the final click. Don't pass
+    // them when publishing: the request that publishes a design may contain only the design's ID and would be mistaken
+    // for analytics.
     observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
 
     bool is_confirmed =
@@ -219,7 +220,7 @@ void Submitter::save_draft() {
 }
 
 /// Returns whether an edited design's page has disabled its save buttons, as some pages do while nothing has changed.
-/// Waits a moment, since buttons may also be disabled briefly or during an upload.
+/// Waits first, since a page may also disable the buttons temporarily, for example during an upload.
 bool is_save_disabled(RunContext& run) {
     constexpr int ENABLE_TIMEOUT = 3;
     constexpr auto IS_ANY_ENABLED = R"(

@@ -10,7 +10,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// Returns the two-letter language code of the page's first section.
+/// Returns the two-letter code of the language that the listing form shows first.
 QString page_language(RunContext& run) {
     QString language;
     run.attempt(u"Could not detect the page's language, so it counts as English"_s,

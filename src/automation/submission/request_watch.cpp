@@ -63,7 +63,7 @@ QList<PageRequest> RequestWatch::requests_of_listing(RunContext& run) { return r
 
 bool RequestWatch::may_lack_requests() const {
     const Json missed = run_.browser().execute_idempotent_script(page_script(REQUEST_SCRIPTS, u"readMissedUrls"_s));
-    // Ignore requests to other hosts, which are only analytics and error reports.
+    // Ignore requests to hosts outside the marketplace's domain, which are usually only analytics and error reports.
     return missed.is_null() || std::ranges::any_of(missed, [](const Json& address) {
                return endpoints::is_marketplace(json::to_text(address));
            });

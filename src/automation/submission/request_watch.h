@@ -38,8 +38,9 @@ struct PageRequest {
 class RequestWatch {
 public:
     /// Logs the requests of every design page that the current tab opens from now on, starting before the page's own
-    /// scripts run. On other pages, logging starts when a RequestWatch is created. Some of their requests may then be
-    /// missing, since a page's scripts may have kept references to the browser's original functions.
+    /// scripts run. On other pages, logging starts only when a RequestWatch is created. It may then miss some requests:
+    /// logging replaces the browser's functions for sending requests, but scripts may have kept references to the
+    /// original ones.
     static void record_from_page_start(RunContext& run);
 
     explicit RequestWatch(RunContext& run);

@@ -96,8 +96,8 @@ function record(method, url, body, response) {
     const isRedirected = finalUrl !== request.url && /^text\/html/i.test(type);
     Object.assign(request, { receivedStatus: isRedirected ? 401 : status, isRedirected, isAborted });
     const hasError = reportsError(await json);
-    // Set `status` last, since it marks the request as answered. Otherwise, a refused request would look successful
-    // until its error has been read.
+    // Set `status` only now that the response has been searched for errors, since it marks the request as answered.
+    // Otherwise, a refused request would look successful for a moment.
     Object.assign(request, { status: request.receivedStatus, time: currentTime(), hasError });
   });
 }
@@ -183,8 +183,8 @@ function watchOtherChannels() {
 
 /** Saves the requests for the next page in this tab. */
 function keepRequestsForNextPage() {
-  // Set the final status of all requests, since this page can't receive any more responses. `receivedStatus` belongs to
-  // a response that has arrived, but whose content hasn't been read yet.
+  // The page is being left, so no more responses can arrive, and requests without a response get the status 0.
+  // `receivedStatus` is set if a response has arrived, but its content hasn't been read yet.
   const finished = (request) => ({ ...request, status: request.status ?? request.receivedStatus ?? 0 });
   ignoreErrors(() => sessionStorage.setItem("sentRequests", JSON.stringify(allRequests().map(finished))));
   window.sentRequests = [];

@@ -11,7 +11,7 @@ public:
     /// Possible results, in ascending order of precedence. If several requests have different results, the one that is
     /// listed last here counts.
     enum Kind {
-        None,  ///< no relevant request was sent
+        None,  ///< no request that could have submitted the listing was sent
         Accepted,
         Unclear,  ///< the response reports an error despite a successful status, or redirects to a web page
         Refused,
@@ -24,8 +24,8 @@ public:
 
     /// Considers only non-GET requests to the marketplace. If any of them contains the listing's title, ignores those
     /// without it. A failed request counts as accepted once its retry succeeds. `before` contains the requests before
-    /// the final click. They help to recognize analytics, which are ignored: if an address accepted POSTs without a
-    /// title before the click, later ones count as analytics.
+    /// the final click, which help to recognize analytics: if an address had already accepted POSTs without a title,
+    /// further POSTs without a title to the same address are ignored.
     explicit SubmissionResponse(const QList<PageRequest>& requests, const QList<PageRequest>& before = {});
 
     Kind kind() const { return kind_; }
@@ -35,13 +35,16 @@ public:
     /// Returns whether every request with the listing's title was clearly refused.
     bool refuses_listing() const { return refuses_listing_; }
 
-    bool proves_save() const { return proves_save_; }  ///< whether an accepted request certainly changed the listing
+    /// Returns whether the marketplace accepted a request that must have changed the listing, because it contained the
+    /// title or used the HTTP method PUT or PATCH.
+    bool proves_save() const { return proves_save_; }
 
-    /// Returns whether the marketplace accepted the listing, but a later request failed or is still pending. The later
-    /// request may be the one that publishes the design, since that request may contain only the design's ID.
+    /// Returns whether the marketplace accepted the listing, but a later request failed or is still pending. That
+    /// request may be the one that publishes the design. It can't be told apart from others, since it may contain only
+    /// the design's ID.
     bool may_be_unpublished() const { return kind_ == Accepted && has_failed_later_; }
 
-    /// Returns whether no relevant request was sent or answered during the last `time`.
+    /// Returns whether no request that could have submitted the listing was sent or answered during the last `time`.
     bool is_quiet_for(std::chrono::milliseconds time) const { return latest_age_ >= time; }
 
 private:

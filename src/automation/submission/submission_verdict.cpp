@@ -41,8 +41,8 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
     // If some requests weren't recorded, the page may have sent the edit in one of them. Only a check of the saved
     // design can confirm that.
     const bool needs_check = observation.may_lack_requests && observation.save.edits;
-    // If the page won't show a confirmation, waiting longer is useless: assume that it has sent the listing in an
-    // unrecorded request.
+    // If some requests weren't recorded, the page has probably sent the listing in one of them. Assume that it has if
+    // this kind of submission shows no confirmation, since there is nothing else to wait for.
     if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
         return {.kind = SubmissionVerdict::Arrived, .may_be_signed_out = true, .needs_check = needs_check};
     if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
@@ -59,7 +59,7 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
             .may_be_signed_out = true};
 }
 
-/// Classifies a failed submission after the page has had time to retry it.
+/// Classifies a failed submission. Call this only after the page has had time to retry it.
 SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     if (observation.response.kind() == SubmissionResponse::Lost)
         return {.kind = SubmissionVerdict::Lost, .reason = "The connection to the marketplace was lost."};
@@ -67,11 +67,12 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
         return {.kind = SubmissionVerdict::Lost,
                 .failure = FailureKind::UnconfirmedServerError,
                 .reason = "The marketplace answered with a server error."};
-    // If the design may be online despite the failure, the result counts as unconfirmed, so that the listing isn't
-    // submitted twice. For an edited draft, it counts as failed, since saving the draft again does no harm.
     const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
+    // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
     const bool is_harmless = observation.save.edits && !observation.save.publishes;
     const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
+    // If the design may be online despite the failure, report the submission as unconfirmed, so that the listing isn't
+    // submitted twice.
     return {.kind = SubmissionVerdict::Refused,
             .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::Unconfirmed,
             .reason = is_refused ? "The marketplace refused it."
@@ -92,7 +93,7 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
 
     // The page for a new design also sends unrelated requests, so an accepted request doesn't prove that the design was
-    // submitted. Keep waiting for the page's confirmation.
+    // submitted. If the page shows a confirmation after this kind of submission, keep waiting for it.
     const bool is_new = observation.confirmation != SubmissionObservation::NoConfirmation && !observation.save.edits;
     if (is_new && response.has_accepted_any()) return {};
     if (response.is_failure())
@@ -101,9 +102,9 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
     const bool needs_check = observation.save.edits && !response.proves_save();
-    // The accepted request may be only analytics. Keep waiting for the page's confirmation, since a check of the saved
-    // design can't show whether the edit was published. If no confirmation appears, `needs_check` makes the submission
-    // count as unconfirmed.
+    // The accepted request may have been only analytics, so keep waiting for the page's confirmation. If none appears,
+    // `needs_check` makes the submission count as unconfirmed, since a check of the saved design can't show whether the
+    // edit was published.
     if (needs_check && observation.save.publishes && response.has_accepted_any()) return {.needs_check = true};
     const auto time =
         observation.confirmation == SubmissionObservation::NoConfirmation ? FOLLOW_UP_DELAY : RETRY_WINDOW;

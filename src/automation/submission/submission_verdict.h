@@ -40,7 +40,7 @@ struct SubmissionVerdict {
         Open,     ///< no result yet; if this is still so after the timeout, the submission counts as unconfirmed
         Arrived,  ///< the marketplace has accepted the design
         Ignored,  ///< the page has sent nothing after the final click
-        Refused,  ///< the marketplace has refused the design or not confirmed it
+        Refused,  ///< the marketplace has refused the design, or its response is unclear
         Lost      ///< the connection was lost, the server reported an error, or the sign-in has expired
     };
 

@@ -13,12 +13,12 @@ namespace {
 constexpr int TOO_MANY_REQUESTS = 429;
 
 // Time limits for a file that the page sends in chunks.
-constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};  ///< pause after which no further chunk is expected
-/// Maximum time between the response to the last chunk and the page's request that asks the marketplace to join the
-/// chunks.
+constexpr std::chrono::seconds MAX_CHUNK_PAUSE{10};  ///< pause after which no further chunk of a file is expected
+/// Maximum time between the response to a file's last chunk and the request by which the page asks the marketplace to
+/// join the chunks.
 constexpr std::chrono::seconds ASSEMBLY_REQUEST_DELAY{3};
-/// Maximum time to wait for a response while the marketplace joins the chunks. The wait must end at some point, because
-/// some pages also send requests that are never answered.
+/// Maximum time to wait for a response while the marketplace joins the chunks of an uploaded file. The wait must end at
+/// some point, because some pages also send requests that are never answered.
 constexpr std::chrono::seconds ASSEMBLY_TIMEOUT{60};
 
 bool is_failure(std::optional<int> status) { return status && (*status == 0 || *status >= 400); }

@@ -38,8 +38,8 @@ TEST(DesignPlan, RemovesNothingFromSubmittedDesign) {
         KnownDesign design;
         Boxes checked;
         Boxes unchecked;
-        Action hoodie;        ///< expected action for the hoodie, which isn't in the template
-        Action german_shirt;  ///< expected action for the shirt in Germany, which isn't in the template
+        Action hoodie;        ///< expected action for the hoodie, a product that the template doesn't have
+        Action german_shirt;  ///< expected action for the shirt in Germany, a market that the template doesn't have
     } cases[] = {
         {"a new design", {}, {}, {}, Action::Remove, Action::Remove},
         {"shown as checked",

@@ -151,8 +151,8 @@ TEST_F(DrinkwareArtwork, ConvertsColorProfiles) {
         image.setColorSpace(space);
         return saved(name, image);
     };
-    // Saves a copy of a single-pixel PNG that is marked as interlaced, which requires changing only the header. The
-    // copy also contains a gamma value, which some programs add and which must not count as a color profile.
+    // Saves an interlaced copy of a PNG with a single pixel, for which only the header differs. The copy also contains
+    // a gamma value, which some programs add and which must not count as a color profile.
     const auto interlaced = [](const QString& path) {
         const QByteArray header = picture_header({1, 1}, true).chopped(8);
         const QByteArray gamma = QByteArray::fromHex("0000000467414d410000b18f0bfc6105");

@@ -238,7 +238,8 @@ protected:
         job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
         job_.settings.default_timeout_sec = 10;
         job_.settings.upload_timeout_sec = 10;
-        // With this known quirk, the check doesn't wait for edits of published designs to appear.
+        // This known quirk means that the marketplace doesn't show edits of published designs at first, so the check
+        // doesn't wait for them to appear.
         job_.known_quirks.names = {u"edited publication: nothing"_s};
     }
 
