@@ -68,7 +68,8 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) 
     if (!is_unchanged) return;
     check.finding = DesignCheck::Unchanged;
     check.differences.clear();
-    check.old_texts = {};  // not needed, because the page still shows the old version of the whole design
+    // Don't count the texts as refused: the page shows none of the edit's changes, so it may just be outdated.
+    check.old_texts = {};
 }
 
 void evaluate_new(DesignCheck& check, const EnteredListing& entered) {

@@ -10,7 +10,8 @@ struct SaveKind {
     bool edits = false;
     bool publishes = false;
 
-    /// Returns a name such as "new draft". Each recorded quirk starts with the name of the submission's kind.
+    /// Returns a name such as "new draft". The program uses it to record the marketplace's quirks separately for each
+    /// kind of submission.
     QString name() const;
 };
 
@@ -30,11 +31,12 @@ struct DesignCheck {
     QList<ListingDifference> differences = {};
     QList<ListingDifference> stray_prices = {};  ///< prices that have changed although the run didn't enter them
     QList<ListingValue> as_sent = {};
-    EnteredTexts old_texts = {};       ///< entered texts whose fields still show the old text
-    QString reason = {};               ///< why the design could not be checked
-    bool confirms_save = false;        ///< the page shows values that only this submission can have caused
-    bool is_accepted = true;           ///< the marketplace confirmed the submission
-    bool confirms_publication = true;  ///< the page confirmed that publishing was complete
+    EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
+    QString reason = {};          ///< why the design could not be checked
+    bool confirms_save = false;   ///< the page shows values that only this submission can have caused
+    bool is_accepted = true;      ///< false if the marketplace didn't confirm the submission
+    /// False if the page still shows a published edit's old version and didn't confirm the publication either.
+    bool confirms_publication = true;
 
     bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
@@ -43,15 +45,17 @@ struct DesignCheck {
     bool is_critical() const;  ///< the design may be missing or wrong in a way that costs money or sales
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
-    /// Returns whether the differences may be a quirk of the marketplace instead of a failure. That includes published
-    /// changes that the page doesn't show at all, if it confirmed that publishing was complete: some marketplaces show
-    /// such changes only hours later.
+    /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows
+    /// nothing of the submission, only a publication can be explained by a quirk: some marketplaces show it only hours
+    /// later. For an edit, the page must also have confirmed the publication.
     bool may_be_quirk() const { return !shows_nothing() || (save.publishes && confirms_publication); }
 
-    /// Returns the differences in a form that can be compared between designs. If any difference is critical, returns
-    /// only the critical ones.
+    /// Returns the values that the page shows differently than submitted. They have the same names for all designs,
+    /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the
+    /// marketplace. If any difference is critical, returns only the critical ones.
     QList<ListingValue> quirks() const;
-    /// Returns the quirks that this check disproves: the marketplace showed these values as they were sent.
+    /// Returns the values that the page shows as submitted, in the same form as quirks(). If one of them was recorded
+    /// as a quirk, the marketplace no longer has this quirk.
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 

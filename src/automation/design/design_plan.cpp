@@ -65,7 +65,7 @@ bool DesignPlan::was_present(const QString& product, const QString& market) cons
 
 // --- What the page shows later ---------------------------------------------------------------------------------------
 
-/// Returns whether the run keeps a market that isn't in the template, and that the page didn't show as ticked before
+/// Returns whether the run keeps a market although the template lacks it and the page didn't show it as ticked before
 /// the run changed the design.
 bool DesignPlan::is_kept_addition(const QString& product, const QString& market) const {
     return market_action(product, market) == Action::Keep && presence(product, market) != Presence::Shown;
@@ -82,8 +82,8 @@ void DesignPlan::record_ticked(const OrderedMap<QStringList>& markets) {
                 late_markets_.set(ProductMarket::key(product, market), {});
 }
 
-/// Records the prices of markets that have appeared on the page since the run started. A price field alone proves that
-/// a market is new only if the product dialog showed the market as unticked before.
+/// Records the prices of markets that have appeared on the page since the run started. A market with a price field
+/// counts as new only if the product dialog showed it as unticked before the run or record_ticked() has recorded it.
 void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>& prices) {
     for (const auto& [market, price] : prices) {
         const bool is_new = is_kept_addition(product, market) && presence(product, market) == Presence::Absent;
@@ -105,7 +105,8 @@ void DesignPlan::record_saved(const ShownListing& shown) {
 
 // --- Products and markets --------------------------------------------------------------------------------------------
 
-/// Returns true for new designs, and for autosaved drafts, because the user didn't choose their content.
+/// Returns true for new designs and for drafts that the marketplace has saved by itself. Neither kind contains products
+/// that the user has chosen on the marketplace.
 bool DesignPlan::must_match_template() const { return !job_.is_edit_mode() || job_.design.is_autosaved; }
 
 bool DesignPlan::was_submitted(const QString& product) const {
@@ -116,9 +117,9 @@ bool DesignPlan::was_submitted(const QString& product, const QString& market) co
     return job_.is_edit_mode() && job_.design.sent.offered_markets(product).contains(market);
 }
 
-/// Returns true for markets that the design had before the run. If this listing has never submitted the product, also
-/// returns true for all of the template's markets: the user may have added the product on the marketplace, in any
-/// market.
+/// Returns true for markets that the design had before the run. If this listing has never submitted the product, the
+/// user may have added it on the marketplace, in any market. In this case, also returns true for all of the template's
+/// markets, which are the only ones that the run would click.
 bool DesignPlan::may_be_ticked(const QString& product, const QString& market) const {
     return was_present(product, market) ||
            (!was_submitted(product) && template_markets_.value(product).contains(market));
@@ -160,7 +161,7 @@ DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) cons
 
 /// Returns what to do with a text field. If the card has no text for it, the field is cleared in a new design, because
 /// the page may prefill it with a text typed earlier. In an existing design, it is cleared only if its text may come
-/// from this listing: other texts were written on the marketplace. Brand and title are never cleared.
+/// from this listing. Texts that the user has written on the marketplace are kept. Brand and title are never cleared.
 DesignPlan::Action DesignPlan::text_action(int language, Field field) const {
     if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Action::Enter;
     if (field == Field::Brand || field == Field::Title) return Action::Keep;

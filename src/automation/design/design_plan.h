@@ -9,11 +9,14 @@
 #include <array>
 
 /// Decisions about what a run enters, keeps and removes on the design's page. This class doesn't access the browser:
-/// the functions in automation/steps record what the page shows and carry out the decisions. Values of the card and its
-/// template are always entered, except where "Skip Fields" protects those of the design. An edit never removes products
-/// or markets that the template lacks. Even those that appear on the page only during the run may have been online all
-/// along, because some pages show parts of a design after a long delay. Autosaved drafts are an exception: the run
-/// treats them like new designs.
+/// the functions in automation/steps record what the page shows and carry out the decisions.
+///
+/// Values of the card and its template are always entered, except where "Skip Fields" protects those of the design. An
+/// edit never removes products or markets that the template lacks. This also applies to those that appear on the page
+/// only during the run: they may have been online all along, because some pages show parts of a design after a long
+/// delay.
+///
+/// Drafts that the marketplace has saved by itself are treated like new designs.
 class DesignPlan {
 public:
     enum class Presence { NotKnown, Shown, Absent };
@@ -51,8 +54,8 @@ public:
     bool was_submitted(const QString& product) const;
     bool was_submitted(const QString& product, const QString& market) const;
 
-    /// Returns whether a market may be ticked even if the product dialog shows it as unticked. Clicking its checkbox
-    /// could then remove the market from the design.
+    /// Returns whether the design may already have a market although the product dialog shows it as unticked. Clicking
+    /// the checkbox could then remove the market from the design.
     bool may_be_ticked(const QString& product, const QString& market) const;
 
     /// Returns whether the run removes products and markets that aren't in the template. Those that an earlier run of
@@ -75,8 +78,8 @@ public:
     Action text_action(int language, Field field) const;
 
     /// Describes what an edit leaves online although the template doesn't have it: "Hoodie in Germany (35.99); Tumbler
-    /// with its pattern". Mentions only what earlier runs of this listing have submitted and the page still showed
-    /// before this run, and markets that have appeared on the page since then.
+    /// with its pattern". Mentions markets and prints that earlier runs of this listing have submitted, if the page
+    /// still showed them before this run. Also mentions markets that have appeared on the page during this run.
     QString also_offered() const;
 
 private:

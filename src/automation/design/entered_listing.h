@@ -38,8 +38,8 @@ struct EnteredProducts {
     QList<EnteredProduct> products;
     QString open_editor;  ///< ID of the product whose editor is still open; empty if none is open
 
-    /// The edit button of each product, read when all products were complete. If the buttons become stale, the page has
-    /// rendered its products again and may have lost their settings.
+    /// Edit button of each product, found after the run had entered all settings of the products. If these elements
+    /// become stale, the page has rendered its products again and may have lost the settings.
     OrderedMap<webdriver::Element> edit_buttons;
 };
 

@@ -198,7 +198,8 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
         const QString entered_text = json::to_text(entered.at(name));
         const QString shown_text = json::to_text(shown.at(name));
         const QString field_text = field_name(field.field).toLower();
-        // Use "text" instead of the entered text, so that quirks can be compared between listings with different texts.
+        // Use the word "text" instead of the entered text. If the marketplace changes this field in every listing, all
+        // of them then have the same difference, which can be recognized as a quirk of the marketplace.
         const ListingValue value{field_text + u' ' + code.toUpper(), u"text"_s};
         if (text_rules::comparable(entered_text) == text_rules::comparable(shown_text))
             add_match(value);

@@ -94,8 +94,9 @@ void update_template(SentListing& sent, const CardJob& job, const DesignPlan& pl
         sent.template_fingerprints.colors = before.colors;
 }
 
-/// Returns whether the run has put the card's front artwork on every product, either on its front or on its back. This
-/// is always true for new designs, but rarely for edits, because most edits keep the design's earlier artwork.
+/// Returns whether the run has put the card's front artwork on every product. That includes garments whose template
+/// prints this artwork on the back. Always true for new designs, but rarely for edits, because most edits keep the
+/// design's earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
     return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {

@@ -10,7 +10,7 @@
 
 /// Values in a product's editor; nullopt or empty if the editor doesn't show them.
 struct ShownEditor {
-    std::optional<QStringList> fit_types{};  ///< ticked fit types
+    std::optional<QStringList> fit_types{};  ///< ticked fit types; nullopt if the editor has no checkboxes for them
     std::optional<QStringList> colors{};
     OrderedMap<QString> prices{};  ///< prices by market, in the page's format
     std::optional<QString> background_color{};
@@ -23,8 +23,8 @@ struct ShownEditor {
 struct ShownListing {
     OrderedMap<QStringList> markets{};  ///< ticked markets by product
 
-    /// Unticked markets by product, if the product dialog shows which ones are ticked. Those that an edit then ticks
-    /// are new to the design.
+    /// Markets by product that were unticked before the run changed anything. If the run ticks one of them, the market
+    /// is new to the design. Empty if the product dialog doesn't show which markets are ticked.
     OrderedMap<QStringList> unticked_markets{};
 
     /// Markets by product that are still ticked although the run should have unticked them.
