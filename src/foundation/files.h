@@ -62,7 +62,7 @@ void recreate_folder(const QString& file_path);
 QString preserved_copy_path(const QString& path, const QString& reason);
 QString damaged_copy_path(const QString& path);  ///< preserved_copy_path() with the reason "damaged"
 
-/// Returns the paths of the user's files that were found damaged since the program started, each only once.
+/// Returns the paths of all user files that have been found damaged since the program started, without duplicates.
 QStringList damaged_files();
 
 }  // namespace files
@@ -75,8 +75,8 @@ public:
 
     const QString& path() const { return path_; }
 
-    /// Returns the file's content, or std::nullopt if the file is missing or unreadable. An unreadable file counts as
-    /// damaged.
+    /// Returns the file's content, or std::nullopt if the file is missing or unreadable. Treats an unreadable file as
+    /// damaged, so that the next write() saves a copy of it first.
     std::optional<QByteArray> read();
     void mark_damaged(const QString& reason);  ///< call if read() returned invalid content; logs `reason`
     bool is_damaged() const { return damaged_; }

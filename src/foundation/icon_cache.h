@@ -10,7 +10,8 @@
 /// Shared icons of the program, each built only once. For the GUI thread only.
 class IconCache {
 public:
-    /// Loads the icon font and builds all icons registered so far. Call after creating the application object.
+    /// Loads the icon font and builds all icons that were registered with register_preload(). Call this after creating
+    /// the application object.
     static void initialize();
 
     /// Registers an icon that initialize() builds in advance. If `size` isn't empty, initialize() also creates a pixmap

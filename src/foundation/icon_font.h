@@ -11,8 +11,8 @@
 struct IconRequest {
     QString name;                             ///< such as "fa5s.check"
     QString color = {};                       ///< such as "#fff"; if empty, the theme's text color
-    std::optional<double> scale_factor = {};  ///< factor by which the icon is enlarged; 1 by default
-    std::optional<int> font_size = {};        ///< size in logical pixels; by default, depends on the space available
+    std::optional<double> scale_factor = {};  ///< factor by which the icon is enlarged; 1 if not set
+    std::optional<int> font_size = {};        ///< size in logical pixels; if not set, depends on the space available
 
     bool operator==(const IconRequest&) const = default;
 };

@@ -8,7 +8,7 @@ namespace {
 struct Preload {
     const char* name;
     QLatin1StringView color;
-    int pixmap_size = 0;  ///< width and height of an additional pixmap; 0 means none
+    int pixmap_size = 0;  ///< width and height of a pixmap to create from the icon; 0 means none
     std::optional<double> scale_factor = {};
     std::optional<int> font_size = {};
 };

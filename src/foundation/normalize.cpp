@@ -66,7 +66,8 @@ QString normalize_full_url(const QString& text) {
     if (!path.endsWith(u"/edit")) path += u"/edit"_s;
 
     if (is_marketplace) {
-        // Reject addresses without a design ID: for "/edit", `id` is empty; for "/designs", it is "designs".
+        // Reject addresses without a design ID. The code above has extended their paths: "/edit" has become
+        // "/designs/edit", and "/designs" has become "/designs/designs/edit".
         const QString id = path.section(u'/', 2, -2);
         if (id.isEmpty() || id == u"designs" || id == u"." || id == u"..") return {};
     }

@@ -49,8 +49,8 @@ bool write_settings(QSettings& settings) {
         checked.sync();
         return checked.status() != QSettings::AccessError;
     });
-    // Cancel the automatic save that restore_if_deleted() may have triggered. After a failed save, it would restore the
-    // values again and trigger the next save, in an endless loop.
+    // Cancel the automatic save that restore_if_deleted() may have triggered. Otherwise, if the file can't be written,
+    // each automatic save would restore the values again and trigger the next one, in an endless loop.
     QCoreApplication::removePostedEvents(&settings, QEvent::UpdateRequest);
     return is_written;
 }

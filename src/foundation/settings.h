@@ -21,7 +21,8 @@ void restore_if_deleted(QSettings& settings);
 /// next change triggers another attempt.
 bool write_settings(QSettings& settings);
 
-/// Settings of the running program. Saves changes automatically, as QSettings does, but with write_settings().
+/// Settings of the running program. Saves changes automatically, like QSettings, but also restores a deleted settings
+/// file and retries if another program has locked the file.
 class UserSettings : public QSettings {
 public:
     using QSettings::QSettings;

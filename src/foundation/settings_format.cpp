@@ -74,7 +74,8 @@ std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
     QSettings ini(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
     for (const auto& [key, value] : values.asKeyValueRange()) ini.setValue(key, value);
     const qsizetype count = ini.allKeys().size();
-    if (count == 0) return QByteArray();  // QSettings creates no file if there are no values
+    // Without values, QSettings creates no file. The code below would mistake that for a full disk.
+    if (count == 0) return QByteArray();
     ini.sync();
     QFile file(ini.fileName());
     if (!files::open_for_reading(file)) return std::nullopt;

@@ -4,10 +4,12 @@
 
 class QObject;
 
-/// Calls `callback` in the event loop when the user logs off or presses Ctrl+C in a terminal, or another program asks
-/// this one to terminate. Without this function, the process would end immediately and leave its browser running. A
-/// second request of the same kind ends the process immediately. On Windows, calls `callback` only when the program
-/// quits, whether normally or because the user logs off.
+/// Calls `callback` in the event loop when the process is asked to terminate: by a logoff, by Ctrl+C in a terminal or
+/// by another program. Without this function, the process would end immediately and leave its browser running. A second
+/// request of the same kind ends the process immediately.
+///
+/// On Windows, a logoff is the only such request that is handled. There, `callback` is also called when the program
+/// quits normally.
 void on_termination_request(QObject& context, std::function<void()> callback);
 
 /// Ends the process without running any destructors, not even those of libraries.
