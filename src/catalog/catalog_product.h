@@ -30,8 +30,10 @@ struct CatalogProduct {
     ProductPrices prices{};
 
     bool has_background_color() const { return !background_color.isEmpty(); }
-    bool prints_on_back() const { return !fit_types.isEmpty(); }                             ///< true only for garments
-    bool prints_all_around() const { return !has_background_color() && !prints_on_back(); }  ///< true for drinkware
+    /// Returns true for garments. Only they can be printed on the back, and only they have fit types.
+    bool prints_on_back() const { return !fit_types.isEmpty(); }
+    /// Returns true for drinkware, the only products with neither a background color nor fit types.
+    bool prints_all_around() const { return !has_background_color() && !prints_on_back(); }
 
     bool operator==(const CatalogProduct&) const = default;
 };

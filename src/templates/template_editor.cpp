@@ -21,8 +21,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int MIN_WIDTH_FOR_WIDE_MARGINS = 600;
-constexpr int MARGIN = 25;           // space between cards
-constexpr auto RESIZE_TIMEOUT = 1s;  // a card whose size hasn't changed for this long has finished its animation
+constexpr int MARGIN = 25;           // space between product cards
+constexpr auto RESIZE_TIMEOUT = 1s;  // a product card that keeps its size for this long has finished its animation
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void TemplateEditor::add_product_card(EditableProduct& product) {
 
 void TemplateEditor::showEvent(QShowEvent* event) {
     QScrollArea::showEvent(event);
-    prepare_timer_.start(30ms);  // creates the content of one card at a time, so that the editor stays responsive
+    prepare_timer_.start(30ms);  // creates the content of one product card at a time, to keep the editor responsive
 }
 
 void TemplateEditor::prepare_next_card() {
@@ -127,8 +127,8 @@ void TemplateEditor::show_card(const ProductCard& card) {
     bar.setValue(std::min(bar.value(), card.y() - MARGIN));
 }
 
-/// Expands or collapses all cards. The first visible product stays at the same position in the window, even though the
-/// cards above it change their height.
+/// Expands or collapses all product cards. The first visible one stays at the same position in the window, even though
+/// the cards above it change their height.
 void TemplateEditor::expand_all_products(bool are_open) {
     const int top = verticalScrollBar()->value();
     const auto first =
@@ -158,7 +158,7 @@ void TemplateEditor::set_extra_bottom_margin(int height) {
     update_margins();
 }
 
-/// Uses narrow margins in a small window to leave more space for the cards.
+/// Uses narrow margins in a small window to leave more space for the product cards.
 void TemplateEditor::update_margins() {
     const int side = width() >= MIN_WIDTH_FOR_WIDE_MARGINS ? 30 : 10;
     column_->setContentsMargins(side, 5, side, MARGIN + extra_bottom_margin_);
