@@ -3,8 +3,8 @@
 #include <QObject>
 #include <QPointer>
 
-/// Event filter that rejects every dialog before it becomes visible, except the allowed one. Used while the program
-/// closes: results of background tasks could still open dialogs that would keep the program from closing.
+/// Event filter that rejects every dialog before it becomes visible, except the one passed to allow(). Used while the
+/// program closes: results of background tasks could still open dialogs that would keep the program from closing.
 class DialogSuppressor : public QObject {
 public:
     DialogSuppressor();

@@ -117,7 +117,8 @@ std::unique_ptr<MainWindow> launch_main_app(Application& app) {
 
 int run_until_closed(Application& app, DataFolderLock& lock) {
     leave_program_folder();
-    QImageReader::setAllocationLimit(2048);  // in megabytes; artwork of 8,000 x 8,000 pixels exceeds Qt's default limit
+    // The limit is in megabytes. Artwork of 8,000 x 8,000 pixels needs 244, but Qt 6.4 allows only 128 by default.
+    QImageReader::setAllocationLimit(2048);
     IconCache::initialize();
     log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int RESIZE_MARGIN = 10;
-constexpr int RIGHT_STRIP = 5;  // width of the resize strip at the right edge; too narrow to cover a page's scroll bar
+constexpr int RIGHT_STRIP = 5;  // width of the resize strip at the right edge; small enough not to cover scroll bars
 
 }  // namespace
 

@@ -182,8 +182,8 @@ void CardColumn::repaint_shadows() {
     for (const QRect& card : (before - cards) + (cards - before)) update(shadow_area(card));
 }
 
-/// Returns the card at `y`, its index, and the distance of `y` from its top. If there is no card at `y`, returns the
-/// end of the list.
+/// Returns the card at `y`, its index, and the distance of `y` from the card's top. If `y` is below the last card, the
+/// returned card is null, which stands for the end of the list.
 CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     for (qsizetype i = 0; i < places_.size(); ++i)
         if (const Place& place = places_[i]; place.top + place.height + SPACING > y)

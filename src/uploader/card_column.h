@@ -26,9 +26,10 @@ public:
     /// position that keeps the same card at the top, even if the heights of the cards above have changed.
     int arrange(int width, int top, int height);
 
+    /// Point in the list that arrange() keeps at the top of the view, even if the cards above change their height.
     struct ScrollAnchor {
-        const Card* card = nullptr;  ///< null if the anchor is the end of the list
-        int offset = 0;              ///< distance of the anchor from the card's top in pixels
+        const Card* card = nullptr;  ///< card that contains the point; null for the end of the list
+        int offset = 0;              ///< distance in pixels from the card's top to the point at the top of the view
         qsizetype position = 0;      ///< index of the card; if the card is deleted, the next one takes its place
     };
     ScrollAnchor anchor_at(int y) const;

@@ -406,8 +406,8 @@ void UploaderPage::show_replaced_store_message(const ReplacedStore& store, const
         this, is_damaged ? u"Database Replaced"_s : u"Database Restored"_s, message,
         {.details = details.join(u'\n'), .icon_name = u"fa5s.database"_s, .icon_color = AppConfig::WARNING_COLOR});
     connect(dialog, &QDialog::finished, this, [this, dialog, copy = store.copy] {
-        // A dialog that opens while the program is closing finishes without being shown. The copy then stays unread, so
-        // that the message about it appears at the next start.
+        // Repeat this message at the next start unless the user has seen it. A dialog that opens while the program is
+        // closing finishes without being shown.
         const bool was_in_view = !dialog->testAttribute(Qt::WA_DontShowOnScreen);
         if (was_in_view) mark_copy_as_read(copy);
     });
@@ -526,7 +526,8 @@ QStringList UploaderPage::save(CloseReason reason) {
     CardSaver& saver = context_.saver;
     context_.deck.apply_typed_design_ids();
     const bool is_auto_save_on = AUTO_SAVE_ON_EXIT.read(context_.settings);
-    // Listings are only discarded if the user has seen them or was asked whether to keep them.
+    // Discard listings only if the user has seen them or was asked whether to keep them. The program asks before it
+    // closes if has_unsaved_work() returns true.
     const bool user_knows_listings = has_loaded_ || has_unsaved_work();
     const bool discards_session = !is_auto_save_on && reason == CloseReason::ByUser && user_knows_listings &&
                                   !context_.settings_load_retry.is_pending();

@@ -34,7 +34,7 @@ public:
 
     bool uses_browser() const;    ///< whether listings are being uploaded; false if paused between two listings
     bool has_automation() const;  ///< whether the queue is running, paused or about to start
-    void load_stored_cards();     ///< loads all stored cards, even if auto-save is off
+    void load_stored_cards();     ///< loads all stored cards, for example after a backup was restored
     void refresh_thumbnail_default_color();
 
     void on_backtab_entered() override;

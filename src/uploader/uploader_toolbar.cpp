@@ -187,8 +187,8 @@ void ListControls::show_counts_text() {
     if (counts_.shown && !row_->has_room_for_texts()) set_counts_text(false);
 }
 
-/// Sets the text of the counts. The label is always wide enough for the longest numbers, so that selecting a card
-/// doesn't move the other controls.
+/// Shows the card counts, but leaves out "Unselected" if `with_unselected` is false. Makes the label wide enough for
+/// the longest numbers, so that selecting a card doesn't move the other controls.
 void ListControls::set_counts_text(bool with_unselected) {
     const auto text = [&](qsizetype shown, qsizetype selected, qsizetype unselected) {
         QStringList texts{u"Total: <b>%1</b>"_s.arg(counts_.total)};

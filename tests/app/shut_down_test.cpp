@@ -131,12 +131,12 @@ TEST_F(ShutDownTest, RestoresDeletedSettingsFile) {
     }
 }
 
-/// While the program closes, dialogs must stay hidden unless they are allowed, because an open dialog would keep the
-/// program running. A new dialog may get the address of an allowed one that was destroyed.
+/// While the program closes, only a dialog that was passed to allow() may open, because any other dialog would keep the
+/// program running. If the allowed dialog is destroyed, a new one may get its address, but must stay hidden.
 TEST_F(ShutDownTest, RejectsNewDialogAtAddressOfAllowedOne) {
     std::optional<QDialog> dialog(std::in_place);
     dialog_suppressor.allow(*dialog);
-    dialog.emplace();  // destroys the allowed dialog and creates another one at its address
+    dialog.emplace();  // destroys the dialog and creates a new one at the same address
     dialog->show();
     QCoreApplication::processEvents();
     EXPECT_FALSE(dialog->isVisible());

@@ -29,7 +29,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Fixture with a card list whose deck is saved to a real database.
+/// Fixture with a card list whose cards are saved to a real database.
 class CardListTest : public testing::Test {
 protected:
     CardListTest() {
@@ -51,7 +51,7 @@ protected:
         QTest::keyClicks(&field, text);
     }
 
-    /// Returns the number and title of each card in the deck, such as "1 Tee, 2 Mug".
+    /// Returns the number and title of each card in the list, such as "1 Tee, 2 Mug".
     QString shown() const {
         QStringList cards;
         for (const Card* const card : deck.cards())

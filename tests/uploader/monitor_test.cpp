@@ -91,8 +91,8 @@ TEST_F(QueueMonitorTest, RemovesWaitingCardsButNotTheRunningOne) {
     EXPECT_EQ(page.statuses()[2], u"Cancelled");
     EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 0, Cancelled: 1, Listings Left: 3");
 
-    // Simulates a late click on the first card's Remove button. The card has started in the meantime, so the click must
-    // not cancel it.
+    // Simulates a late click on the first card's Remove button. The card's run has started in the meantime, and the
+    // click must not cancel it.
     emit dialog()->remove_requested(&page.card(1));
     EXPECT_EQ(page.workers[0]->cancels, 0);
 }

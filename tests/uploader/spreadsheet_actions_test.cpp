@@ -265,7 +265,7 @@ TEST(ExcelDropTest, AcceptsOnlyTheFirstSpreadsheet) {
         data.setUrls(urls);
         QWidget page;
         page.resize(400, 300);
-        QTextEdit text(&page);  // without the overlay, this field would insert the name of a dropped file
+        QTextEdit text(&page);  // without the ExcelDrop overlay, this field would insert the name of a dropped file
         show_active(page);
         ExcelDrop overlay(&page);
         QString dropped;

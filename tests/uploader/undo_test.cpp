@@ -156,7 +156,8 @@ TEST_F(UndoTest, MessagesUseCurrentListingNumbers) {
          u"One imported listing removed."_s},
     };
     const auto with_number = [](QString text, int number) { return text.replace(u"%1"_s, QString::number(number)); };
-    // Removes the listing without adding an undo step, as the queue does when the run of a deleted listing ends.
+    // Removes the listing without adding an undo step. The queue does the same at the end of a run if the user has
+    // deleted the listing during the run.
     const auto remove_new_listing = [this] { context->deck.remove({cards()[0]}); };
     for (const auto& [act, done, outcome] : cases) {
         act();
