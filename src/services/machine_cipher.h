@@ -5,8 +5,8 @@
 #include <QByteArray>
 #include <QString>
 
-/// Cipher for texts that only the same computer can decrypt. The key is never stored: it is derived from the
-/// computer's names and a random salt in the encrypted text.
+/// Cipher for texts that only the same computer can decrypt. The key is never stored: it is derived from the computer's
+/// host name, processor architecture and operating system, and from a random salt in the encrypted text.
 class MachineCipher {
 public:
     /// Values that make each encryption of the same text different.

@@ -33,10 +33,11 @@ namespace reply {
 
 Json parse(const http::Response& response);  ///< throws a ServiceError if the body is not valid JSON
 
-/// Returns the value at a path such as "/error/message"; null if there is none.
+/// Returns the value at the JSON pointer `path`, such as "/error/message"; null if there is none.
 Json value_at(const Json& answer, const std::string& path);
 
-/// Returns the text at `path`; empty if there is none or the body is not JSON.
+/// Returns the string at the JSON pointer `path`, such as "/error/message", in the response's body. Returns an empty
+/// string if there is none or the body is not JSON.
 QString text_at(const http::Response& response, const std::string& path);
 
 }  // namespace reply

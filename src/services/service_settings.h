@@ -13,6 +13,6 @@ inline const Setting<QStringList> AVAILABLE_MODELS{"AVAILABLE_MODELS", {}};
 /// ID of the search engine that is used with the search API key.
 inline const Setting<QString> SEARCH_CX_ID{"SEARCH_CX_ID", {}};
 
-/// Model that is preselected on the Settings page, and that generates listings if none is selected. Translation
-/// requires a selected model.
+/// Model that the Settings page selects until the user chooses another. If the settings contain an API key but no
+/// model, this one also generates listings, whereas translation asks the user to select a model.
 inline constexpr QLatin1StringView DEFAULT_GEMINI_MODEL{"models/gemini-2.0-flash"};

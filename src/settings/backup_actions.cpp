@@ -278,8 +278,8 @@ void BackupActions::report_import_failure(const SharedJob& job, const QString& r
     finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
 }
 
-/// Checks the card database before merge_known_submissions() reads it. If the database is damaged, the saver writes the
-/// loaded cards to a new one.
+/// Checks the card database before merge_known_submissions() reads it. If the database is damaged, CardSaver replaces
+/// it with a new one and writes the loaded cards to that.
 void BackupActions::check_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
     program_.saver.check([=, this, alive = QPointer(this)] {
         if (alive) release_cards(job, unpacked, QDeadlineTimer(LOCK_TIMEOUT));

@@ -14,8 +14,8 @@ class SecretBlock : public SettingsBlock {
     Q_OBJECT
 
 public:
-    /// Shows the stored values in the next event loop iteration. Decrypting is slow, so the window would freeze if all
-    /// blocks did it at once.
+    /// Shows the stored values in the next iteration of the event loop. Decrypting them is slow, and opening the
+    /// Settings page must not wait for it.
     void load() final;
 
 protected:

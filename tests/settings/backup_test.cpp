@@ -45,7 +45,7 @@ protected:
             titles.append(card.data->texts.text(ENGLISH, Field::Title));
         return titles;
     }
-    /// Waits for a dialog other than the confirmation, and returns its title and message.
+    /// Waits until the latest dialog is not the question "Confirm Import", then returns the dialog's title and message.
     QString take_message() {
         wait_for([&] { return !user.dialogs.isEmpty() && user.dialogs.last().title != u"Confirm Import"_s; });
         const FakeUser::Shown shown = user.dialogs.value(user.dialogs.size() - 1);

@@ -35,6 +35,7 @@ private:
 /// Converts a picture with a color profile to sRGB. Ignores color spaces that only define a gamma value.
 void convert_to_srgb(QImage& image);
 
-/// Writes a picture in Format_RGBA8888, including its resolution. Faster than Qt's own writer, which spends more time
-/// on trying five filters for each row than on the compression. Throws std::runtime_error on failure.
+/// Writes `image` and its resolution as a PNG. `image` must have the format QImage::Format_RGBA8888. Faster than Qt's
+/// own writer, which spends more time on trying five filters for each row than on the compression. Throws
+/// std::runtime_error on failure.
 void write_png(QFileDevice& file, const QImage& image);

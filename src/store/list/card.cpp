@@ -274,7 +274,8 @@ bool Card::revert_template(const CardRecord& before, const CardRecord& now) {
 
 /// Restores the status that belongs to the design that revert() has just restored. Keeps the current status if the
 /// previous one only described a run in progress, or if the card is queued and the restored design still needs a run.
-/// This can't hide the result of a later run, because revert() doesn't restore the design if a run has changed it.
+/// The restored status can't hide a later upload: an upload changes the design, and revert() doesn't restore a design
+/// that has been changed again.
 void Card::revert_status(const CardRecord& before) {
     const CardStatus::Kind kind = before.automation_status.kind();
     if (kind != CardStatus::None && !before.automation_status.is_final()) return;

@@ -63,8 +63,9 @@ void CardDeck::merge_replaced_store(const ReplacedStore& store) {
         if (!listed.is_in_run())
             listed.adopt_submission(*updated.data);
         else if (const auto submission = PastSubmission::from_record(updated.id, *updated.data))
-            // A card in a run doesn't adopt the newer submission, so archive it. Otherwise, it would be forgotten if
-            // the run submits nothing, and the listing could be submitted twice.
+            // The store's new file contains a later submission of this card. Don't change the card during its run, but
+            // record that submission as a past one. Otherwise, it would be forgotten if the run submits nothing, and
+            // the listing could be submitted twice.
             merged.past.append(submission->as_archived());
     }
     resubmission_finder_.replace_known(store.submissions, merged.past);

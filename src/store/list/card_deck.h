@@ -60,12 +60,13 @@ public:
 
     void set_templates(SharedTemplateList templates);
 
-    /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps
-    /// `guard` alive until the write succeeds or fails, since the run waits for that before it submits the listing.
+    /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps a
+    /// copy of `guard` until the write has succeeded or failed. The run submits the listing when all copies are
+    /// destroyed, or after a timeout.
     void begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
     /// Records the outcome of a run in the store. If `may_be_online` is true, stores the listing as submitted (`sent`),
     /// with the card's current status. Otherwise, the run has changed nothing on the marketplace, so this discards what
-    /// begin_submission() has recorded. Keeps `guard` alive until the write succeeds or fails.
+    /// begin_submission() has recorded. Keeps a copy of `guard` until the write has succeeded or failed.
     void end_run(const Card& card, const CardRecord& sent, bool may_be_online,
                  const std::shared_ptr<const void>& guard = {});
 

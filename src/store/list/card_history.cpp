@@ -20,8 +20,8 @@ QString count_sentence(qsizetype count, const QString& one, const QString& many)
     return count == 1 ? u" One "_s + one : u" %1 "_s.arg(count) + many;
 }
 
-/// Returns whether the submitted record `sent` contains the template or any text that a step has set. `before` and
-/// `after` are the card's records before and after the step.
+/// Returns whether the submitted record `sent` contains the template or any text that an undoable change has set.
+/// `before` and `after` are the card's records before and after that change.
 bool contains_change(const CardRecord& sent, const CardRecord& before, const CardRecord& after) {
     if (before.template_id != after.template_id && sent.template_id == after.template_id) return true;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
@@ -32,7 +32,7 @@ bool contains_change(const CardRecord& sent, const CardRecord& before, const Car
     return false;
 }
 
-/// Updates the texts recorded in a step after texts from an online service have overwritten them in the card.
+/// Updates the texts recorded in an undo step after texts from an online service have overwritten them in the card.
 /// Otherwise, undoing the step would mistake the service's texts for edits by the user, and keep them.
 void adopt_late_texts(const ListingTexts& before, ListingTexts& after, const ListingTexts& overwritten,
                       const ListingTexts& now) {
@@ -44,7 +44,8 @@ void adopt_late_texts(const ListingTexts& before, ListingTexts& after, const Lis
         }
 }
 
-/// Returns whether a card has been neither edited nor submitted since its import. Ignores renamed templates.
+/// Returns whether a card has been neither edited nor submitted since its import. Renaming its template doesn't count
+/// as an edit.
 bool is_untouched(const Card& card, const CardRecord& imported) {
     CardRecord now = card.record();
     if (now.template_id == imported.template_id) now.template_name = imported.template_name;
@@ -226,7 +227,8 @@ QString CardHistory::undo_confirmation() {
     deck_.apply_typed_design_ids();
     if (steps_.isEmpty() || !can_undo_step(steps_.last())) return {};
     const Step& step = steps_.last();
-    // A user who has just requested texts may expect Ctrl+Z to revert those, not an earlier step.
+    // Ask before undoing a step that is older than a pending request for texts: the user may expect Ctrl+Z to revert
+    // the requested texts instead.
     const bool awaits_texts =
         std::exchange(pending_text_step_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
     if (!order_.take_manual_edit_since(step.number) && !awaits_texts) return {};

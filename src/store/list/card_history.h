@@ -44,17 +44,18 @@ public:
     /// so the call for the second Ctrl+Z returns null.
     QString undo_confirmation();
 
-    /// Undoes the newest step. Values that have since been changed again are kept. Cards in a run stay in the step, so
-    /// that they can be undone later.
+    /// Undoes the newest step, but keeps values that have since been changed again. Skips changes to cards that are in
+    /// a run: they stay in the step, so that they can be undone later.
     void undo();
 
 signals:
     void undo_available(const QString& description);  ///< describes the newest step; empty if nothing can be undone
-    /// An undo has finished, or a deletion has failed for all of its cards. `outcome` is the message for the user.
-    /// `next` describes the step that another undo would revert; it is empty if there is none.
+    /// Emitted when an undo has finished, or when a deletion has failed for all of its cards. `outcome` is the message
+    /// for the user. `next` describes the step that another undo would revert; it is empty if there is none.
     void message_ready(const QString& outcome, const QString& next);
-    /// A listing that is named in the latest message has a new number, so the message must be updated. `message` is its
-    /// new text; `next` is the new description of the next step to undo, or empty if the message doesn't mention one.
+    /// Emitted when the latest message must be updated, because a listing that it names has a new number. `message` is
+    /// the new text; `next` is the new description of the next step to undo, or empty if the message doesn't mention
+    /// one.
     void message_changed(const QString& message, const QString& next);
 
 private:
@@ -62,8 +63,8 @@ private:
         QString id;
         CardRecord before;  ///< empty for an imported card
         CardRecord after;
-        bool was_uploaded = false;    ///< the card was uploaded with values that this step had changed
-        bool has_new_design = false;  ///< the card has since been uploaded as a different design
+        bool was_uploaded = false;    ///< whether the card was uploaded with values that this step had changed
+        bool has_new_design = false;  ///< whether the card was uploaded as a different design after this step
     };
     struct Step {
         enum Kind { Change, Removal, Import };
@@ -94,9 +95,9 @@ private:
     QList<Step> steps_;
     StepOrder order_;
     ListingMessage message_;  ///< latest message about a change or an undo
-    ListingMessage next_;     ///< description of the next step to undo; empty unless the user has been shown it
-    /// Number of the undo step for the latest requested texts. Until these arrive, Ctrl+Z asks before it undoes an
-    /// older step. undo_confirmation() resets the number to 0, so that the user is asked only once.
+    ListingMessage next_;  ///< description of the next step to undo if the latest message mentions it; otherwise empty
+    /// Number of the undo step that is reserved for the texts last requested from an online service. Until they arrive,
+    /// Ctrl+Z asks before it undoes an older step, but only once: undo_confirmation() resets the number to 0.
     int pending_text_step_ = 0;
     bool is_applying_ = false;
 };

@@ -32,7 +32,8 @@ CardSaver::CardSaver(const QString& path, const QSettings& settings, QObject* pa
     connect(&timer_, &QTimer::timeout, this, &CardSaver::send);
 }
 
-/// Queues a job for the store's thread, which runs one job at a time. Then passes the job's report to `on_done`.
+/// Queues `work` for the store's thread, which runs one job at a time. When `work` has finished, calls `on_done` with
+/// its result on the GUI thread.
 template <typename Work, typename OnDone>
 void CardSaver::run_on_store_thread(Work work, OnDone on_done) {
     run_in_background(
@@ -151,7 +152,8 @@ void CardSaver::send() {
         [changes = std::move(changes), is_rewrite = sent_.is_rewrite,
          file = last_report_.file_number](StoreWorker& worker) {
             const StoreReport report = worker.write(changes, file);
-            // If the store's file has been replaced again, the receiver of replaced() will call rewrite_all() again.
+            // If the store's file has been replaced again, this rewrite isn't the last one: the receiver of the signal
+            // replaced() will call rewrite_all() once more.
             const bool is_replaced_again = !report.replaced.isEmpty();
             const bool is_complete = report.is_saved && !report.is_pending && !is_replaced_again;
             return is_rewrite && is_complete ? worker.reset_snapshots() : report;
@@ -181,8 +183,8 @@ void CardSaver::on_written(const StoreReport& report) {
 }
 
 /// Adds a failed batch to the pending changes again, except for its deletions: the deleted cards return to the list.
-/// But if the store has not been opened since the program started, all cards in the list are new. The deleted ones were
-/// never stored, so they stay deleted.
+/// They stay deleted only if the store has not been opened since the program started: in that case, they were never
+/// stored.
 void CardSaver::requeue(Batch batch, const StoreReport& report) {
     if (!report.was_opened)
         for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);
@@ -231,7 +233,7 @@ void CardSaver::close() {
     const auto is_done = std::make_shared<bool>(false);
     check([is_done] { *is_done = true; });
     process_events_until(is_done);
-    constexpr int MAX_FILES = 10;  // attempts before giving up, in case another program keeps replacing the store
+    constexpr int MAX_FILES = 10;  // store files to write before giving up, if another program keeps replacing them
     for (int i = 0; i < MAX_FILES && (has_pending() || is_sending_); ++i)
         if (!write_all().isEmpty()) break;
     is_released_ = true;

@@ -27,10 +27,11 @@ public:
     void renumber(const QList<Card*>& cards);  ///< saves the order of the list; `cards` must contain all of its cards
 
     /// Writes a submission event as soon as possible. Keeps a copy of `guard` until the write has succeeded or failed:
-    /// the run waits until all copies are released.
+    /// the listing's run waits until all copies are destroyed.
     void save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard = {});
 
-    void save_past_submission(const PastSubmission& submission);  ///< saves the submission with the next change
+    /// Saves the submission together with the next change, or at the latest when the program ends.
+    void save_past_submission(const PastSubmission& submission);
 
     /// Writes the whole list and past submissions to the store. Call this after replaced(), since the new file may lack
     /// some of them.
@@ -58,8 +59,8 @@ public:
     /// Writes all changes, then closes the store's file, so that a backup can replace it. Later changes stay pending
     /// until reopen().
     void release_file(const std::function<void(const StoreReport&)>& on_released);
-    /// Returns the submissions that are not in the store yet. They include the records of all unsaved cards, even of
-    /// those that were never submitted.
+    /// Returns the submissions that are not in the store yet: past submissions, and the records of all cards with
+    /// unsaved changes. Some of these cards may never have been submitted; transfer_submissions() ignores them.
     KnownSubmissions unsaved_submissions() const;
     void discard_pending();  ///< call this before loading cards from another store
     void reopen();
@@ -98,7 +99,7 @@ private:
     /// Changes that are written in one transaction.
     struct Batch {
         StoreChanges changes;
-        std::map<QString, QPointer<Card>> cards;  ///< changed cards; their records are read when the batch is sent
+        std::map<QString, QPointer<Card>> cards;  ///< changed cards; their records are read just before the write
         bool is_rewrite = false;                  ///< whether the batch contains the whole list; see rewrite_all()
         QList<std::shared_ptr<const void>> guards;
         QList<OnWritten> callbacks;

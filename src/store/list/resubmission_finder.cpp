@@ -47,8 +47,8 @@ ResubmissionFinder::ResubmissionFinder(CardSaver& saver, const CardDeck& deck) :
 void ResubmissionFinder::read(const std::function<void()>& on_done) {
     saver_.read_past_submissions([this, alive = QPointer(this), on_done](const StoreWorker::SubmissionsReport& report) {
         if (!alive) return;
-        // Ignore the result if the store's file has just been replaced: the new file may lack submissions until the
-        // list has been written to it, and replace_known() has already collected all known submissions.
+        // Ignore the result if the store's file has just been replaced. The new file may lack submissions until the
+        // card list has been written to it, whereas replace_known() has already collected all known ones.
         if (report.problem.isEmpty() && report.is_merged) {
             stored_.clear();
             for (const PastSubmission& listing : report.listings) add(listing);

@@ -29,12 +29,13 @@ public:
     /// is unavailable, for example because another program has locked it, retries in the background.
     void read(const std::function<void()>& on_done = {});
 
-    /// Updates the known submissions before a run, then calls `on_done`. If another program has replaced the store's
-    /// file, also merges the submissions in the new file into the list. If the store can't be read, retries until
-    /// `timeout` has expired. Since a single attempt can hang if the disk doesn't respond, `on_done` is called after a
-    /// few seconds in any case.
+    /// Updates the known submissions before a run. If another program has replaced the store's file, also merges the
+    /// submissions in the new file into the card list.
+    ///
+    /// Calls `on_done` on success, or if the store still can't be read after `timeout`. If the disk doesn't respond, a
+    /// single attempt can hang: `on_done` is then called after a few seconds, regardless of `timeout`.
     void run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
-    bool is_ready() const { return is_ready_; }  ///< false if submissions may be missing, as the store can't be read
+    bool is_ready() const { return is_ready_; }  ///< false if the store can't be read: submissions may then be missing
 
     /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
     /// themselves are more up to date.
