@@ -333,7 +333,7 @@ void DatabaseManager::apply_submission(const SubmissionEvent& event) {
     statement.exec();
 }
 
-/// Moves the snapshots of cards whose deletion the user has undone from the table `deleted` to `undecided`. A snapshot
+/// Moves snapshots from the table `deleted` to `undecided`, for cards whose deletion the user has undone. A snapshot
 /// holds a card's state before its unsaved changes. Closing without saving restores the snapshots in `undecided`, so it
 /// has the same result as if the cards had never been deleted. Returns the IDs of cards that have no snapshot.
 QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
@@ -364,9 +364,9 @@ void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
     past_submission_table::remove(connection(), submissions);
 }
 
-/// Replaces the cards' snapshots with their current state, so that closing without saving keeps the cards as they are.
-/// Used if the user has undone the deletion of cards, but their snapshots were lost because another program has
-/// replaced the store. The cards would otherwise count as new, and closing without saving would delete them.
+/// Takes a snapshot of each card's current state, so that closing without saving keeps the card as it is. Used if the
+/// user has undone the deletion of cards whose snapshots were lost when another program replaced the store. Without
+/// snapshots, the cards would count as new, and closing without saving would delete them.
 void DatabaseManager::mark_as_saved(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "

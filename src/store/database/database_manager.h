@@ -42,8 +42,9 @@ public:
 /// restores. A third table holds the submissions of listings that have since been deleted or changed.
 ///
 /// Another program may replace or modify the file, for example to synchronize two computers. The new file may lack
-/// cards and contain newer submissions. Therefore, the class runs a callback before it uses the new file. Until
-/// mark_merged() is called, write() doesn't overwrite newer submissions in the file.
+/// cards and contain newer submissions. A callback therefore runs before the new file is used, so that the program can
+/// merge these submissions into its card list; see set_on_replaced(). Until mark_merged() is called, write() doesn't
+/// overwrite newer submissions in the file.
 class DatabaseManager {
 public:
     explicit DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout = std::chrono::seconds(5));
@@ -63,9 +64,12 @@ public:
 
     enum class CardSet {
         All,
-        Session  ///< only cards with changes that can still be discarded, from this session or one that was interrupted
+        /// Only cards that have been added or changed since the last save, in this session or in an earlier one that
+        /// ended unexpectedly. Closing without saving undoes these changes.
+        Session
     };
-    QStringList card_ids(CardSet set = CardSet::All);      ///< sorted by card number, then by the order of writing
+    /// Returns the IDs, sorted by card number, then by the time when each card was last written to the file.
+    QStringList card_ids(CardSet set = CardSet::All);
     QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown IDs
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
@@ -75,14 +79,17 @@ public:
     /// Returns whether the user closed the program without saving, and the changes have not been rolled back yet.
     bool has_discarded_session();
     void roll_back_session();  ///< restores all cards from their snapshots
-    void reset_snapshots();    ///< updates all snapshots, so that a rollback keeps the cards' current state
-    void check();              ///< reads the whole file, and replaces it if it is damaged
-    void close();              ///< closes the file: later reads and writes throw
+    /// Overwrites the existing snapshots with the cards' current state, so that a later rollback restores that state.
+    void reset_snapshots();
+    /// Reads the whole file. If it is damaged, replaces it with a new file that contains all readable rows.
+    void check();
+    void close();  ///< closes the file: later reads and writes throw
 
     /// Path of the preserved copy of a damaged file; empty if no damage has been found.
     const QString& preserved_file() const { return preserved_file_; }
 
-    /// `damaged_file` is the path of the preserved copy if the old file was damaged; otherwise empty.
+    /// Called when the store's file has been replaced. `damaged_file` is the path under which the old file is preserved
+    /// if it was damaged; otherwise empty.
     using OnReplaced = std::function<void(const QString& damaged_file)>;
     /// Sets a callback that runs when the file has been replaced, before the new one is used. If the callback throws,
     /// the current operation fails, and the callback runs again before the next operation.

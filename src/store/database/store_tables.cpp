@@ -38,7 +38,8 @@ constexpr const char* CREATE =
 
 int format_of(SQLite::Database& database) { return database.execAndGet("PRAGMA user_version").getInt(); }
 
-/// Reads the format version from the file's header. This also works for truncated files, which SQLite can't read.
+/// Reads the format version from the file's header. Unlike `PRAGMA user_version`, this also works if the file is
+/// truncated.
 int format_in_header(SQLite::Database& database) {
     constexpr int OFFSET = 60;
     const QByteArray header = store_tables::read_header(database);

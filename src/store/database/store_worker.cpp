@@ -103,7 +103,8 @@ void StoreWorker::on_file_replaced(const QString& damaged_file) {
     // If the file was replaced again during this call, a nested call has already reported the newest file.
     if (file_number_ != file_number) return;
     if (!overwritten.isEmpty()) replaced.copy = preserve_copy();
-    // The copy preserves these texts. If another file with the same texts replaces the store, no second copy is needed.
+    // A copy of the store now preserves the overwritten texts. Remember them, so that no second copy is made if another
+    // file with the same texts replaces the store.
     remember_texts(overwritten);
     replaced_.append(replaced);
     ++file_number_;

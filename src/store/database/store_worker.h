@@ -8,10 +8,12 @@
 
 #include <memory>
 
-/// A new version of the store's file: written by another program, or created in place of a damaged file.
+/// File that has replaced the store's previous file: written by another program, or created because the previous file
+/// was damaged.
 struct ReplacedStore {
     QString damaged_file = {};  ///< path of the preserved damaged file; empty if there was no damage
-    /// Path of a copy of this version, made if writing the card list to the store would lose texts; otherwise empty.
+    /// Path of a copy of the new file, made before the card list overwrites texts in that file. Empty if it overwrites
+    /// none.
     QString copy = {};
     KnownSubmissions submissions = {};
 };
@@ -28,9 +30,11 @@ struct StoreReport {
     /// pending-changes file instead.
     QString problem = {};
 
-    QList<ReplacedStore> replaced = {};  ///< files that have replaced the store since the last report, oldest first
-    int file_number = 0;            ///< how often the store's file has been replaced; identifies its current version
-    bool is_merged = true;          ///< at the last write, the card list contained all submissions in the store
+    QList<ReplacedStore> replaced = {};  ///< replacements of the store's file since the last report, oldest first
+    int file_number = 0;                 ///< how often the store's file has been replaced; identifies the current file
+    /// False after the store's file has been replaced, until write() receives a card list into which the new file's
+    /// submissions have been merged.
+    bool is_merged = true;
     QString preserved_file = {};    ///< path of the preserved damaged store; empty if there was no damage
     bool has_lost_pending = false;  ///< the pending-changes file was damaged, so its changes are lost
     int rows = 0;                   ///< number of stored cards
@@ -44,13 +48,13 @@ class StoreWorker {
 public:
     explicit StoreWorker(const QString& path);
 
-    /// Writes the changes. `merged_file` is the StoreReport::file_number of the newest file whose submissions have been
-    /// merged into the card list. If the store has been replaced since, newer submissions in it take precedence over
-    /// the changes.
+    /// Writes the changes. `merged_file` is the StoreReport::file_number of the latest file whose submissions have been
+    /// merged into the card list; 0 if the store's file was never replaced. If another file has replaced the store
+    /// since, submissions in that file take precedence over older ones in the changes.
     StoreReport write(StoreChanges changes, int merged_file = 0);
     StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
     StoreReport check_if_replaced();  ///< sets StoreReport::replaced if another program has replaced the store
-    StoreReport check();              ///< reads the whole store, and replaces it if it is damaged
+    StoreReport check();              ///< checks the store for damage; see DatabaseManager::check()
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
 

@@ -32,7 +32,7 @@ void copy(const QString& untrusted, const QString& fresh) {
         SQLite::Database database = open(fresh);
         copy_listings(untrusted, database);
     }
-    // Reopens the new store, because table names were ambiguous while the untrusted store was attached to it.
+    // Reopens the new store without the untrusted one attached, so that table names can only refer to the new store.
     SQLite::Database database = open(fresh);
     SQLite::Database other = open(untrusted);
     past_submission_table::add(database, past_submission_table::read(other));

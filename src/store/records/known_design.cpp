@@ -157,9 +157,9 @@ KnownDesign KnownDesign::saved_but_not_shown(const SentListing& listing, const Q
     return next;
 }
 
-/// Returns the state after a save that the marketplace hasn't confirmed. Its `sent_action` is null if the design may
-/// now be either published or a draft, depending on whether the save succeeded. If the run repeated the last action, or
-/// saved a new design as a draft, `sent_action` is known.
+/// Returns the design's state after a save that the marketplace hasn't confirmed. `sent_action` is known if this save
+/// used the same button as the previous one, or if it saved a new design as a draft. Otherwise, it is null: whether the
+/// design is now published or a draft depends on whether the save succeeded.
 KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
     KnownDesign next = with_edit_url(address);
     if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)

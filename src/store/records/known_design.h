@@ -9,7 +9,7 @@
 /// reverted as a whole. A run derives a new state from the one at its start.
 struct KnownDesign {
     QString edit_url;   ///< normalized URL; if not empty, a run edits this design instead of creating a new one
-    QString design_id;  ///< text that the user entered, or the ID from the edit URL
+    QString design_id;  ///< text of the Design ID field: as the user entered it, or the ID from the edit URL
 
     /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
     bool may_be_submitted = false;
@@ -33,9 +33,9 @@ struct KnownDesign {
     static KnownDesign entered_by_user(const QString& text);
     void fill_in_missing();  ///< derives a missing edit URL from the Design ID, or a missing ID from the URL
 
-    /// Returns the state after the user enters another Design ID or clears it. `may_be_found` matters only if the edit
-    /// URL of the submitted design was never known: if true, the user is assumed to have found that design on the
-    /// marketplace and entered its ID.
+    /// Returns the design's state after the user enters another Design ID or clears it. `may_be_found` matters only if
+    /// the edit URL of the submitted design was never known: if true, the user is assumed to have found that design on
+    /// the marketplace and entered its ID.
     KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
     /// Returns the design last submitted for this listing, even if the user has since entered another Design ID.
     const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
@@ -57,24 +57,25 @@ struct KnownDesign {
     /// Returns whether the text with this fingerprint was or may have been submitted for this listing.
     bool may_have_sent(int language, Field field, Fingerprint text) const;
 
-    // The following functions return the state after a run that submits `listing`. `publishes` is false if the run
-    // saves a draft. `address` is the design's edit URL, or null if it wasn't found.
+    // The following functions return the design's state at a certain stage of a run that submits `listing`. `publishes`
+    // is false if the run saves a draft. `address` is the design's edit URL, or null if it wasn't found.
 
     /// Returns the state to store just before the click that submits the design.
     KnownDesign submitting(const SentListing& listing, bool publishes) const;
-    /// Returns the state after a successful run. `action` is the button that saved the design, or null if the design
-    /// was already up to date.
+    /// Returns the design's state after a successful run. `action` is the button that saved the design, or null if the
+    /// design was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a save whose result is visible on the marketplace, but differs from `listing` in
-    /// important ways.
+    /// Returns the design's state after a save whose result is visible on the marketplace, but differs from `listing`
+    /// in important ways.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a save, while the marketplace still shows the previous version of the design.
+    /// Returns the design's state after a save, while the marketplace still shows the design's previous version.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the state after a submission that the marketplace hasn't confirmed.
+    /// Returns the design's state after a submission that the marketplace hasn't confirmed.
     KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;
-    /// Returns the state after the unconfirmed submission has turned out to be online.
+    /// Returns the design's state after its unconfirmed submission has turned out to be online.
     KnownDesign confirmed() const;
-    /// Returns the state after a run that failed, but whose new design the marketplace automatically saved as a draft.
+    /// Returns the design's state after a failed run, if the marketplace has automatically saved the new design as a
+    /// draft. `address` is the draft's edit URL, and `front_path` the path of its front picture.
     KnownDesign autosaved_draft(const QString& address, const QString& front_path) const;
 
     void write_to(Json& record) const;  ///< leaves out the edit URL and the Design ID, which CardRecord writes

@@ -9,7 +9,7 @@
 
 /// Summary of a submitted listing, by which the same listing can be recognized even after it has been deleted.
 struct PastSubmission {
-    QString id;               ///< ID of the listing, with a suffix if this is an earlier version of the listing
+    QString id;               ///< ID of the listing, with a suffix if the summary describes an earlier version of it
     Fingerprint content = 0;  ///< result of content_fingerprint()
     Fingerprint template_id = 0;
     QDate sent_on;             ///< invalid if unknown
@@ -23,7 +23,8 @@ struct PastSubmission {
     /// Returns a summary of the submitted version, to be kept when the listing is edited. Other listings with the same
     /// content then still count as resubmissions, but this listing itself doesn't.
     PastSubmission as_earlier_version() const;
-    bool belongs_to(const QString& listing_id) const;            ///< true for earlier versions of the listing, too
+    /// Returns whether this is a summary of the listing with this ID, or of an earlier version of it.
+    bool belongs_to(const QString& listing_id) const;
     bool is_same_submission(const PastSubmission& other) const;  ///< compares only ID, content and template
 
     Json to_json() const;  ///< leaves out is_archived, since only archived submissions are stored

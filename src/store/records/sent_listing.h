@@ -39,7 +39,7 @@ struct SentListing {
     /// they still count as unsent changes.
     CardFingerprints card_when_sent{};
 
-    // Everything that any run has ever added to the design, because edits remove nothing.
+    // Products, markets and prints from all runs for this design: an edit can add some, but never removes any.
     OrderedMap<QString> offers{};    ///< markets by product, such as "US,DE"; see offered_markets()
     QStringList back_prints{};       ///< products with a print on the back
     OrderedMap<SentPrint> prints{};  ///< placement by product; the default placement is left out

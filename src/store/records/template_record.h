@@ -43,12 +43,13 @@ public:
     QString name() const;                     ///< template's name; null if the record has none
     QList<ProductSettings> products() const;  ///< products in the order of the record
     QStringList enabled_markets() const;      ///< markets of all enabled products, without duplicates
-    /// Returns the text that lists show for this template, such as "Tees (7) [Youth]": its name, the total number of
-    /// countries of all its products, including disabled ones, and the children's fit types of the standard T-shirt.
+    /// Returns the text that lists show for this template, such as "Tees (7) [Youth]". The number adds up the countries
+    /// of each product, even of disabled products. The brackets contain the children's fit types that are chosen for
+    /// the standard T-shirt.
     QString label() const;
 
     static QString display_name(const QString& name);  ///< the name, or "Unnamed Template" if it is blank
-    /// The text returned by label() ends with the children's fit types of this product, in brackets.
+    /// Product whose children's fit types label() appends in brackets.
     static constexpr QLatin1StringView LABELED_PRODUCT{"STANDARD_TSHIRT"};
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 

@@ -17,7 +17,7 @@ public:
 
     Json result;
     bool has_reverted = false;
-    int kept_count = 0;  ///< number of values that were kept because they have since been changed again
+    int kept_count = 0;  ///< number of values not reverted, because they were edited again after the change
 
 private:
     void revert(Json& now, const Json& before, const Json& after) {
@@ -35,7 +35,9 @@ private:
         }
     }
 
-    /// Reverts a list of chosen items, such as colors, item by item. Their order has no meaning.
+    /// Reverts the change from `before` to `after` in a list of chosen items, such as colors: removes the items that
+    /// the change added, and restores those that it removed. Keeps later changes to other items. The order of the items
+    /// has no meaning.
     void revert_choice(Json& now, const Json& before, const Json& after) {
         const auto has = [](const Json& list, const Json& item) { return std::ranges::find(list, item) != list.end(); };
         Json choice = Json::array();

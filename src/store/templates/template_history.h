@@ -50,7 +50,7 @@ private:
     struct Message {
         QString pattern = {};
         QString template_id = {};
-        TemplateRecord before = {};  ///< provides the name if the template no longer exists
+        TemplateRecord before = {};  ///< template before the change; provides its name if it no longer exists
     };
 
     void remember(Step step);

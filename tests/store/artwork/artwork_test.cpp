@@ -209,7 +209,8 @@ TEST_F(Artwork, CreatesThumbnailInReadOnlyFolder) {
 }
 
 TEST_F(Artwork, ScalesLargePicturesLikeSmallOnes) {
-    // The left margin is fully transparent, although its pixels have colors. It fades into the opaque part.
+    // The pixels near the left edge have colors, but are fully transparent. Farther right, the opacity increases
+    // gradually until the pixels are opaque.
     QImage source(1100, 1300, QImage::Format_RGBA8888);
     for (int y = 0; y < source.height(); ++y)
         for (int x = 0; x < source.width(); ++x)

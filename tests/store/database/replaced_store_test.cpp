@@ -126,7 +126,8 @@ TEST_F(SharedStore, PreservesOverwrittenTextsOnce) {
     EXPECT_TRUE(UnsentChanges(dog()).is_listing_changed()) << "the marketplace has the other title";
 }
 
-/// The program must recognize deleted listings that are imported again, even if they were deleted on another computer.
+/// If an uploaded listing is deleted and imported again, the program must recognize that it was uploaded before, even
+/// if it was deleted on another computer.
 TEST_F(SharedStore, KeepsPastSubmissionsOfBothStores) {
     const auto upload_and_delete = [](DatabaseManager& store, const QString& title) {
         store.save_card(title, 5, uploaded(listing(title), title));
