@@ -293,8 +293,9 @@ void AutomationQueue::pause_for_marketplace() {
          u"The marketplace answered two listings in a row with a server error. Wait until it works again, then press Resume Automation."_s});
 }
 
-/// Moves a listing with a different template to the head of the queue. If that listing fails the same way, the cause is
-/// the marketplace's publishing limit and not the template.
+/// Moves a listing with a different template than `card` to the head of the queue. Called when the marketplace refuses
+/// to publish `card`: if it refuses the next listing with the same message, the cause is its publishing limit and not
+/// the template.
 void AutomationQueue::prioritize_other_template(const Card& card) {
     const auto other = std::ranges::find_if(automation_queue_, [&card](const QPointer<Card>& waiting) {
         return waiting && waiting->template_choice() != card.template_choice();
@@ -383,8 +384,9 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
     finish_if_empty();
 }
 
-/// Removes a waiting card whose status is no longer `Queued`. For example, the user may reset the edit mode of an
-/// uploaded listing, queue it as a new design, and then undo the reset, which restores the old status.
+/// Removes a waiting card from the queue. Called when the card's status is no longer `Queued`. For example, the user
+/// may reset the edit mode of an uploaded listing, queue it as a new design, and then undo the reset, which restores
+/// the status `Success`.
 void AutomationQueue::remove_settled_card(Card* card) {
     if (automation_queue_.removeAll(card) == 0) return;
     tally_.forget({card});
@@ -446,7 +448,8 @@ void AutomationQueue::on_cards_removed(const QList<Card*>& cards) {
     tally_.forget(cards);
     failures_.forget(cards);
     pending_deletion_.removeIf([&removed](const Card* card) { return removed.contains(card); });
-    // Mark the waiting cards as cancelled: undoing the deletion restores them, but not their place in the queue.
+    // Mark deleted cards as cancelled if they were waiting in the queue: undoing the deletion restores the cards, but
+    // not their place in the queue.
     for (Card* const card : waiting_cards())
         if (removed.contains(card)) card->set_status(CardStatus::Cancelled);
     for (Card* const card : cards) card->set_run_phase(Card::RunPhase::Idle);

@@ -80,7 +80,8 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
-    /// Marks listings as successful if their designs differ from what was submitted only in the marketplace's quirks.
+    /// Marks the listings of these runs as successful. Called when it turns out that their saved designs differ from
+    /// what was submitted only in values that the marketplace always shows differently.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const RunFailure& reported);
     void pause_for_marketplace();

@@ -33,7 +33,7 @@ struct CardRun {
     CardRecord record = {};            ///< card and design at the start of the run
     SentListing listing = {};          ///< content that the design should have after the run
     CardStatus response = {};          ///< outcome of the submission; None until the marketplace responds
-    bool is_shown = true;              ///< false while the marketplace still shows the previous version
+    bool is_shown = true;              ///< false if the marketplace still shows the design as it was before the run
     DesignCheck check = {};
     QString autosaved_draft = {};  ///< edit URL of a draft that the marketplace saved by itself; null if none
 

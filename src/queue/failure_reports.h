@@ -9,24 +9,27 @@
 
 #include <functional>
 
-/// Reports of failed runs. Every failure is written to the Automation Log. Each failure that pauses the queue also
-/// shows a message. A missing login or browser is reported once each time the queue runs, and of all other failures
-/// only the first since the program started: otherwise, a hundred failed cards could open a hundred dialogs.
+/// Reports of failed runs. Every failure is written to the Automation Log, but only some open a dialog: otherwise, a
+/// hundred failed cards could open a hundred dialogs. A dialog appears for each failure that pauses the queue, for the
+/// first missing login or browser each time the queue runs, and for the first other failure since the program started.
 class FailureReports {
 public:
-    /// Callback that shows a message. `cards` are those whose final outcome the message reports; empty if they will run
-    /// again.
+    /// Callback that shows a message. `cards` contains the cards whose final outcome the message reports. It is empty
+    /// if the message is about a pause of the queue, because the failed card then runs again.
     using OnMessage = std::function<void(const QueueMessage& message, const QList<Card*>& cards)>;
 
     explicit FailureReports(OnMessage on_message) : on_message_(std::move(on_message)) {}
 
     void report(Card* card, const RunFailure& failure);  ///< `card` is null if it was deleted
     void add_differing(Card* card) { differing_.append(card); }
-    void forget(const QList<Card*>& cards);  ///< excludes deleted cards from the final message
-    void forget_unconfirmed(Card* card);  ///< omits the card from the final message, since another message reports it
+    /// Omits these cards from the message that on_queue_finished() shows. Call this when cards are deleted.
+    void forget(const QList<Card*>& cards);
+    /// Omits the card from the listings that on_queue_finished() reports as possibly submitted. Call this when another
+    /// message has already reported the card.
+    void forget_unconfirmed(Card* card);
 
-    /// Shows the user which listings may have been submitted, and which ones differ on the marketplace from what was
-    /// submitted.
+    /// Shows a message that names the listings that may have been submitted, and those that look different on the
+    /// marketplace than submitted. Shows nothing if there are none.
     void on_queue_finished();
 
 private:
@@ -36,7 +39,7 @@ private:
     /// Whether a message about a missing login or browser has been shown. Reset when the queue has finished, since
     /// users may fix the setup and try again.
     bool has_shown_setup_help_ = false;
-    /// Whether a message about a failed run has been shown. Messages about a missing login or browser, or about a
-    /// paused queue, don't count. Never reset, since each card also shows its own failure.
+    /// Whether a message about a failed run has been shown since the program started. Further failures are shown only
+    /// on their cards. Messages about a missing login or browser, or about a paused queue, don't count.
     bool has_shown_error_ = false;
 };

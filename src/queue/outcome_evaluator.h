@@ -20,8 +20,8 @@ public:
         CardStatus status;
         KnownDesign design = {};
         QString note = {};  ///< details for the user
-        /// Runs, including earlier ones, whose saved designs differ from what was submitted only in values that the
-        /// marketplace always shows differently.
+        /// Runs whose saved designs differ from what was submitted only in values that the marketplace always shows
+        /// differently. This may have become clear only with the evaluated run, so the list can include earlier runs.
         QList<CardRun> explained_runs = {};
         bool is_marketplace_unavailable = false;  ///< other listings would fail, too, so the queue must pause
     };

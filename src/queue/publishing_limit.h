@@ -13,7 +13,8 @@ public:
     /// a row failed with the same message. If listings with other templates are waiting, the two must have different
     /// templates.
     bool record_failure(const RunFailure& failure, const QString& template_id, const QStringList& waiting_templates);
-    void reset() { last_message_.clear(); }  ///< forgets the last failure, after a success or at the end of the queue
+    /// Forgets the last failure. Call this after a successful run and at the end of the queue.
+    void reset() { last_message_.clear(); }
 
 private:
     QString last_message_;

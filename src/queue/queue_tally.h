@@ -18,24 +18,25 @@ public:
     void forget(const QList<Card*>& cards);  ///< excludes cards that were deleted or removed from the queue
     void record(const Card& card, const CardStatus& status);  ///< records a card's outcome if `status` is final
     void record_missing_image(const Card& card);
-    void record_reported(const QList<Card*>& cards);  ///< marks cards whose outcomes another message has shown
+    void record_reported(const QList<Card*>& cards);  ///< call this when a message has shown the cards' outcomes
 
     int total() const { return static_cast<int>(outcomes_.size()); }
     int count(CardStatus::Kind outcome) const;
 
-    /// Returns whether to show the final message. That is unnecessary if the user has cancelled all listings one by
-    /// one, or if another message has already reported the only listing.
+    /// Returns whether to show a summary when the queue has finished. That is unnecessary if the user has cancelled all
+    /// listings one by one, or if the queue had only one listing and a message has already shown its outcome.
     bool is_worth_reporting() const;
 
-    /// Returns those of `cards` that the final message covers: all, or only the one that the user ran individually.
+    /// Returns those of `cards` that the summary at the end of the queue covers: all, or only the one that the user ran
+    /// individually.
     QList<Card*> cards_to_report(QList<Card*> cards) const;
 
     /// Returns a summary, such as "3 succeeded, 1 failed, 2 skipped".
     QString text() const;
 
-    /// Returns the final message. `cards_to_check` is a text about cards that the user should check. The message also
-    /// lists those of `cards` that were skipped because of a missing image file, unless the user has since chosen
-    /// another image.
+    /// Returns the message that summarizes a finished queue. `cards_to_check` is a text about cards that the user
+    /// should check. The message also lists those of `cards` that were skipped because of a missing image file, unless
+    /// the user has since chosen another image.
     QueueMessage message(const QString& cards_to_check, const QList<Card*>& cards) const;
 
 private:
@@ -45,5 +46,5 @@ private:
     QHash<QString, CardStatus::Kind> outcomes_;  ///< outcomes by card ID; None until the outcome is final
     QSet<QString> cancelled_;                    ///< IDs of cancelled cards, even if their upload still succeeded
     QHash<QString, QString> missing_images_;     ///< missing files of skipped listings, by card ID
-    QSet<QString> reported_;                     ///< IDs of cards whose outcomes another message has shown
+    QSet<QString> reported_;                     ///< IDs of cards whose outcomes a message has already shown
 };

@@ -83,7 +83,8 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
         const TemplateRecord chosen = templates.find(card.template_choice()).value();
         const bool are_prices_known = catalog.retry_failed_reads();
         job.template_data = with_shown_prices(chosen, catalog.prices);
-        // Refuse to continue without the user's default prices, because the built-in ones would be uploaded instead.
+        // If the template lacks prices, with_shown_prices() has filled them in. Don't upload these if the user's
+        // default prices couldn't be read, because they are then the built-in ones.
         if (!are_prices_known && job.template_data->json() != chosen.json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
                                      AppPaths::PRICES_FILE().toStdString());

@@ -115,8 +115,9 @@ RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
     return find_missing_data(card);
 }
 
-/// Returns why a service has failed to deliver new texts for the card; empty if it hasn't failed. Checks only the
-/// languages that will be uploaded, or all languages for "Custom settings" and for a template without countries.
+/// Returns why an online service has failed to deliver new texts for the card; empty if it hasn't failed. Checks only
+/// the languages that will be uploaded. These depend on the countries in the card's template: if it has none, or if the
+/// user has chosen "Custom settings" instead of a template, checks all languages.
 QString RunEligibility::find_undelivered_texts(const Card& card) const {
     QStringList languages;
     for (const TemplateFacts::Need& need : needed_texts(card)) languages.append(need.language);

@@ -29,15 +29,16 @@ public:
 
     const TemplateFacts& template_facts(const Card& card) const;
 
-    /// Returns the first reason why the card can't run now. Uses the results of the last artwork check.
+    /// Returns the most important reason why the card can't run now; its kind is `None` if the card can run. Doesn't
+    /// check the artwork files again, but uses the results of their last check.
     RunBlocker blocker_of(const Card& card, Trigger trigger = Trigger::All) const;
 
-    // Functions for the questions that the user must answer before a run
+    // Questions that the user must answer before a run, and the answers
     bool may_unpublish(const Card& card) const;      ///< whether a run could turn the published design into a draft
     QueueQuestion question_about(Card& card) const;  ///< question before a single run; has no text if none is needed
     QString confirmation_text(const QList<Card*>& ready, const std::function<bool(const Card&)>& is_hidden) const;
     void record_approval(const QList<Card*>& cards);  ///< remembers what the user has confirmed for these cards
-    void clear_approvals();  ///< called when the queue has ended, since the next one needs new approvals
+    void clear_approvals();  ///< call this at the end of the queue, so that the next run asks again
 
     /// Returns the index of the first required language whose Brand or Title is missing, or English if the card is
     /// complete.

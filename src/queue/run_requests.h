@@ -27,7 +27,7 @@ public:
 
     void handle_run_all_request();
     void handle_run_single_request(Card& card);
-    void discard_pending();  ///< discards run requests that haven't been handled yet
+    void discard_pending();
 
 signals:
     void run_all_ready(const QList<Card*>& cards);
@@ -42,9 +42,9 @@ private:
     void check_run_all(const QList<Card*>& candidates);
     void confirm_run_all(const QList<Card*>& ready);
     void start_run_all(const QList<Card*>& ready);
-    /// Emits `single_ready` if nothing blocks the card and the user agrees to run it. `undelivered` contains the
-    /// languages for which a service had failed to deliver texts before the user clicked the run button, with the
-    /// reasons. `confirmed` is the text of the question to which the user has already agreed.
+    /// Emits `single_ready` if nothing blocks the card and the user agrees to run it. `undelivered` describes the state
+    /// when the user clicked the run button: for each language whose new texts an online service had failed to deliver,
+    /// it contains the reason. `confirmed` is the text of the question to which the user has already agreed, if any.
     void check_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed = {});
     void refuse(Card& card, const RunBlocker& blocker);
     void respond_to_click(QueueMessage message);

@@ -14,8 +14,9 @@ class SiteQuirks {
 public:
     explicit SiteQuirks(QSettings& settings) : settings_(settings) {}
 
-    /// Updates the quirks according to the check of the run's saved design. Returns the runs, including earlier ones,
-    /// whose saved designs are now known to differ from the submitted ones only in quirks.
+    /// Learns from the check of the run's saved design which values the marketplace always shows differently than
+    /// submitted. Returns the runs whose saved designs turn out to differ only in such values. These can include
+    /// earlier runs.
     QList<CardRun> learn(const CardRun& run);
     bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
 

@@ -92,8 +92,8 @@ INSTANTIATE_TEST_SUITE_P(As, RefusedEditsInChrome, testing::Values("draft", "pub
 
 TEST_P(RefusedEditsInChrome, NeverCountAsSuccess) {
     SUBMIT_ACTION.write(page.settings, QString::fromLatin1(GetParam()));
-    // Earlier versions could store these quirks by mistake when the marketplace refused an edit. They must not make a
-    // refused edit count as successful.
+    // These settings say that the marketplace never shows the changes of an edit. Earlier versions of the program could
+    // store that by mistake when an edit was refused. It must not make refused edits count as successful.
     page.settings.setValue("MARKETPLACE_WAYS",
                            QStringList{u"edited draft: nothing"_s, u"edited publication: nothing"_s});
     switches.refusal = R"({"result": "rejected"})";

@@ -88,7 +88,8 @@ TEST_F(QueueDesignCheck, TreatsDifferenceOfThreeListingsAsQuirk) {
     EXPECT_EQ(next_start.statuses(), (QStringList{u"Success"_s, u"Success"_s, u"Maybe submitted"_s}));
 }
 
-/// If the saved design lacks the changes, the marketplace may have refused the edit.
+/// If a saved design lacks the submitted changes, the marketplace may have refused them, or may show them only hours
+/// later. Only a confirmed publication proves that it has accepted them.
 TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
     constexpr SaveKind EDIT{.edits = true, .publishes = true};
     const struct {
@@ -103,8 +104,9 @@ TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
         {"an edited draft", {.save = {.edits = true}, .finding = DesignCheck::Unchanged}, u"Maybe submitted"_s},
         {"a new draft", {.finding = DesignCheck::NotFound}, u"Maybe submitted"_s},
     };
-    page.settings.setValue("MARKETPLACE_WAYS",
-                           QStringList{u"edited draft: nothing"_s});  // stored by an earlier version
+    // Earlier versions of the program could store this setting by mistake. It says that the marketplace never shows the
+    // changes of an edited draft, and must not make refused edits count as successful.
+    page.settings.setValue("MARKETPLACE_WAYS", QStringList{u"edited draft: nothing"_s});
     std::size_t run = 0;
     for (const auto& [name, check, status] : cases) {
         SCOPED_TRACE(name);

@@ -107,8 +107,8 @@ public:
         SUBMIT_ACTION.write(page_->settings, u"draft"_s);
         return RunEligibility(page_->settings, page_->deck, page_->templates).may_unpublish(card());
     }
-    /// Returns the question that the user is asked before a run of only this listing; empty if there is none. `action`
-    /// is "draft" or "publish".
+    /// Returns the question that the user is asked after clicking the listing's own run button; empty if there is none.
+    /// `action` is what the run should do: "draft" or "publish".
     QString question(const QString& action) {
         SUBMIT_ACTION.write(page_->settings, action);
         return RunEligibility(page_->settings, page_->deck, page_->templates).question_about(card()).text;

@@ -93,7 +93,8 @@ public:
     void report_expected_listing(const SentListing& sent, bool is_shown = true) const {
         emit signals_->expected_listing_changed(sent, is_shown);
     }
-    /// Adds the template's products and countries to `sent`, and reports the result as the design's expected content.
+    /// Reports to the queue which content the saved design should have: `sent` with the products and countries of the
+    /// card's template.
     void report_expected_offers(SentListing sent) const {
         for (const ProductSettings& product : job.template_data->products())
             if (product.is_offered()) sent.add_offer(product.product_id, product.markets);

@@ -127,7 +127,7 @@ TEST_F(QueueRun, RunsTwoCardsStartedTogether) {
     page.add_card();
     page.run(1);
     page.run(2);
-    page.run(2);  // a double click requests the same run twice
+    page.run(2);  // second click of a double click on the run button
     page.worker(1).succeed();
     page.worker(2).succeed();
     ASSERT_TRUE(becomes_idle());
@@ -334,7 +334,8 @@ TEST_F(QueueRun, AsksBeforeUploadingHiddenListingsOrUnpublishing) {
     ASSERT_TRUE(becomes_idle());
 }
 
-/// Importing the same workbook again creates new listings for designs that are already online.
+/// If the user imports the same workbook twice, the second import creates new listings for designs that may already be
+/// online. Run All must not upload these designs again without asking.
 TEST_F(QueueRun, AsksBeforeUploadingContentOfAnotherListing) {
     for (int i = 0; i < 4; ++i) page.add_card();
     CardRecord sent = page.card(1).record();
@@ -485,7 +486,8 @@ TEST_F(QueueRun, PausesIfTwoTemplatesCannotBePublished) {
     EXPECT_TRUE(message_of(u"Automation Paused"_s).contains(limit));
     page.queue.on_run_all_clicked();
     page.worker(5).fail(limit, FailureKind::PublishingClosed);
-    // This failure pauses the queue, because no listing with another template is waiting.
+    // Usually, two failures with the same template don't pause the queue, because the template may be the cause. They
+    // do now, because no listing with another template is waiting that could be tried instead.
     page.worker(6).fail(limit, FailureKind::PublishingClosed);
     EXPECT_EQ(page.queue.state(), State::Paused);
     page.queue.on_run_all_clicked();

@@ -342,7 +342,9 @@ TEST_F(QueueStop, RemovesDeletedCardAfterItsRun) {
     EXPECT_EQ(page.queue.state(), State::Paused) << "a deletion doesn't resume the queue";
     page.queue.on_run_all_clicked();
     EXPECT_EQ(page.worker(2).job.listings_data.text(0, Field::Title), u"Title 3");
-    page.deck.unload();  // from now on, the queue must not show its final message
+    // Remove all cards from the list, as when a backup is restored. The queue must then end without a message about
+    // them.
+    page.deck.unload();
     page.worker(2).succeed();
     EXPECT_TRUE(becomes_idle());
     EXPECT_TRUE(user.dialogs.isEmpty());
@@ -364,7 +366,7 @@ TEST_F(QueueStop, KeepsDeletedCardIfItWasSubmitted) {
         const std::shared_ptr<ScriptedWorker> worker = page.workers[0];
         if (is_all_cancelled) page.queue.on_cancel_all_clicked();
         page.deck.remove({&page.card(1)});
-        page.deck.remove({&page.card(1)});  // a double click requests the deletion twice
+        page.deck.remove({&page.card(1)});  // second click of a double click on the delete button
         if (has_answer)
             worker->succeed(u"Publish"_s, u"DESIGN1"_s);
         else
@@ -414,8 +416,9 @@ TEST_F(QueueStop, FinishesIfLastCardIsRemovedDuringPause) {
     }
 }
 
-/// After a reset of its edit mode, a listing is uploaded as a new design. If the user undoes the reset while the
-/// listing is queued, its run would edit the published design instead and turn it into a draft.
+/// If the user resets the edit mode of a published listing, its next run uploads it as a new design, here as a draft.
+/// If the user undoes the reset while the listing is queued, the run would instead turn the published design into a
+/// draft.
 TEST_F(QueueStop, RemovesListingWhoseResetIsUndone) {
     CardHistory history(page.deck);
     for (int i = 0; i < 3; ++i) page.add_card();

@@ -199,8 +199,8 @@ private:
         load();
     }
 
-    /// Uploads listings on the seller's second computer, a laptop, and deletes some of them. The laptop's store is as
-    /// old as the last sync.
+    /// Uploads listings on the seller's second computer, a laptop, and deletes some of them. The laptop doesn't know
+    /// what has happened on the first computer since the last sync.
     void use_laptop() {
         if (!QFile::exists(laptop_)) return;
         DatabaseManager store(laptop_);
@@ -250,8 +250,9 @@ private:
     std::mt19937 random_;
     std::unique_ptr<QueuePage> page_;
     std::unique_ptr<CardHistory> history_;
-    QSet<QString> uploaded_;            ///< titles and pictures of uploaded listings
-    QSet<QString> uploaded_on_laptop_;  ///< titles and pictures of listings uploaded on the laptop since the last sync
+    QSet<QString> uploaded_;  ///< uploaded listings, each in the form "Product 1 with 1.png"
+    /// Listings uploaded on the laptop since the last sync, each in the form "Product 1 with 1.png".
+    QSet<QString> uploaded_on_laptop_;
     QStringList resubmitted_without_asking_;
     QStringList lost_;  ///< listings missing from the store after the program has ended
     int designs_ = 0;
