@@ -22,7 +22,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;  // enough for thousands of templates
+/// Maximum size in bytes of a backup's settings, templates and other files that are read into memory as a whole. Enough
+/// for thousands of templates; larger files are treated as damaged.
+constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 [[noreturn]] void reject(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
@@ -36,7 +38,7 @@ QString target_path(const QString& member, const BackupItem& item) {
     parts.removeIf([](const QString& part) { return part.isEmpty() || part == u"." || part == u".."; });
     if (!std::ranges::all_of(parts, files::is_valid_name))
         reject(u"it contains a file name that can't be used on this computer: "_s + member);
-    return parts.size() == 1 ? QString() : parts.join(u'/');  // a single part is the profile folder itself
+    return parts.size() == 1 ? QString() : parts.join(u'/');  // skips the entry of the profile folder itself
 }
 
 /// Removes paths of pictures on untrusted servers from the card. Returns whether the card has changed.

@@ -27,7 +27,8 @@ QString new_folder() { return data_path(u"restore-new"_s); }
 QString old_folder() { return data_path(u"restore-old"_s); }
 QString done_folder() { return old_folder() + OBSOLETE; }
 
-/// Suffix of an empty marker file in old_folder(), which records that no file of this name existed before the restore.
+/// Suffix of empty marker files in old_folder(). For example, "data.db.absent" records that the user had no file
+/// "data.db" before the restore.
 const QString ABSENT = u".absent"_s;
 
 [[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }

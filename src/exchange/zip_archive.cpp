@@ -35,14 +35,15 @@ public:
     ~Member() { zip_fclose(file_); }
     Q_DISABLE_COPY_MOVE(Member)
 
-    /// Returns the size stated in the archive, which may be wrong; 0 if unknown.
+    /// Returns the file's unpacked size according to the archive, which may be wrong; 0 if unknown.
     qsizetype stated_size() const {
         zip_stat_t stat;
         const bool is_known = zip_stat_index(archive_, index_, 0, &stat) == 0 && (stat.valid & ZIP_STAT_SIZE);
         return is_known ? qsizetype(std::min<zip_uint64_t>(stat.size, INT_MAX)) : 0;
     }
 
-    /// Returns the next piece of the content; empty at the end, where libzip verifies the checksum.
+    /// Returns the next piece of the file's unpacked content; empty at the end. Always read until then, because
+    /// libzip verifies the file's checksum only at the end.
     QByteArrayView next() {
         const zip_int64_t count = zip_fread(file_, buffer_.data(), zip_uint64_t(buffer_.size()));
         if (count < 0) fail(zip_file_get_error(file_));

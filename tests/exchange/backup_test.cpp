@@ -399,7 +399,8 @@ TEST_F(BackupTest, SkipsOnlyDamagedFiles) {
     backup.write(archive, CONTROL);
     make_data("new");
     QByteArray bytes = contents(archive);
-    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);  // damages the database, by far the largest file
+    // Damage a byte of the database, which fills most of the backup.
+    bytes[bytes.size() / 3] = char(bytes[bytes.size() / 3] ^ 0x55);
     put(archive, bytes);
     const restore::UnpackedBackup unpacked = restore::unpack(archive, backup_items(), keep_settings, CONTROL);
     EXPECT_EQ(names(unpacked.damaged), u"Database"_s);

@@ -243,8 +243,9 @@ TEST_F(ListingSheet, ImportsExportedListings) {
     EXPECT_EQ(contents(path), before);
 }
 
-/// A workbook contains each text only once, and the export writes these shared texts in chunks. Copied listings add no
-/// texts, so some chunks are empty. There are enough listings to fill several of libzip's buffers.
+/// A workbook contains each text only once, so copies of a listing add no texts. The export must skip the resulting
+/// empty chunks, because libzip would read invalid memory for them. The test writes enough texts to fill several of
+/// libzip's buffers, since the error may not occur with less.
 TEST_F(ListingSheet, ImportsExportedListingsWithCopies) {
     QList<CardRecord> records;
     for (int i = 0; i < 300; ++i) {
@@ -265,7 +266,8 @@ TEST_F(ListingSheet, KeepsOldWorkbookIfNewOneIsUnreadable) {
     EXPECT_EQ(contents(path), "old");
     EXPECT_FALSE(QFile::exists(new_file));
 
-    // Column ZZZZ makes the new workbook too large for the import. The export must accept it nevertheless.
+    // An exported workbook may be too large for the import, here because of the column ZZZZ. It is valid nevertheless,
+    // so it must replace the old one.
     const QByteArray row = "<row><c r=\"ZZZZ1\"><v>1</v></c></row>";
     make_archive(new_file, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.xml"/></r>)"},
                             {"_rels/b.xml.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.xml"/></r>)"},

@@ -92,7 +92,8 @@ TEST(SheetReader, RejectsFileWithSectorLoop) {
     const QString path = user_folders::home() + u"/circle.xls"_s;
     QByteArray bytes = contents(sample("script.xls"));
     constexpr qsizetype SMALL_TABLE = 1024;
-    bytes[SMALL_TABLE + 4 * 1] = 100;  // links the workbook's first sector to an unused sector that links to itself
+    // Make the workbook's chain of sectors endless: it now continues at sector 100, which links to itself.
+    bytes[SMALL_TABLE + 4 * 1] = 100;
     bytes[SMALL_TABLE + 4 * 100] = 100;
     for (qsizetype i = 1; i < 4; ++i) bytes[SMALL_TABLE + 4 * 100 + i] = 0;
     put(path, bytes);

@@ -37,6 +37,7 @@ TEST(XmlScanner, ParsesXmlOfWorkbooks) {
 }
 
 TEST(XmlScanner, ParsesDocumentInPieces) {
+    // Number of <s> elements in the document.
     constexpr int COUNT = 350'000;  // more than the scanner's buffer can contain
     const QByteArray document =
         "<a>" + QByteArray("<s r='&quot;犬'><t>犬 &amp; \r\n1</t><!-- > --></s>").repeated(COUNT) + "</a>";

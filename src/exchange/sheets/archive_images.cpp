@@ -16,7 +16,11 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype MAX_ARCHIVES = 6;
-constexpr qint64 MAX_IMAGE_SIZE = 250'000'000;  // ten times the maximum size of an artwork
+
+/// Maximum size in bytes of an unpacked image, since a malicious archive could otherwise fill the disk. Far above the
+/// marketplace's limit of 25 MB, so that an image that is merely too large for the marketplace is still imported, and
+/// the user is told about its size.
+constexpr qint64 MAX_IMAGE_SIZE = 250'000'000;
 
 QString base_name(const QString& path) {
     return path.mid(std::max(path.lastIndexOf(u'/'), path.lastIndexOf(u'\\')) + 1);

@@ -77,8 +77,8 @@ std::vector<quint32> CompoundFile::read_table(const QByteArray& bytes) const {
 QByteArray CompoundFile::read_chain(quint32 start) const {
     QByteArray bytes;
     for (quint32 number = start; number < FIRST_SPECIAL; number = next_sector_[number]) {
-        if (number >= next_sector_.size() || bytes.size() > bytes_.size())
-            fail();  // the number is invalid, or the chain is a loop: no valid chain is longer than the file
+        // If the sectors read so far are larger than the whole file, their chain must be a loop.
+        if (number >= next_sector_.size() || bytes.size() > bytes_.size()) fail();
         bytes.append(sector(number));
     }
     return bytes;

@@ -17,7 +17,8 @@ public:
     /// something else, such as a chart.
     QString sheet(const QString& relation_id) const;
 
-    /// Unpacks a part piece by piece, like ZipArchive::pieces(). Throws TooLarge if the part is too large.
+    /// Returns a function that unpacks a part piece by piece. Each piece is valid until the next call; the last one is
+    /// empty. The function throws TooLarge when the pieces exceed 2 GB.
     std::function<QByteArrayView()> pieces(const QString& part) const;
     QByteArray read(const QString& part) const;  ///< returns the whole part; empty if it doesn't exist
 

@@ -54,7 +54,8 @@ public:
                 is_wide = part_.u8() & 1;
             }
             const qsizetype here = std::min(count - text.size(), is_wide ? part_.size() / 2 : part_.size());
-            if (here == 0) part_.take(2);  // throws, because the part ends in the middle of a character
+            // If only one byte of a two-byte character is left, take() throws the error for damaged files.
+            if (here == 0) part_.take(2);
             text += is_wide ? part_.utf16(here) : part_.latin(here);
         }
         return text;
@@ -72,7 +73,8 @@ public:
 
 private:
     void next_part() {
-        if (parts_.isEmpty()) part_.take(1);  // throws, because the text is incomplete
+        // If the text continues, but no record is left, take() throws the error for damaged files.
+        if (parts_.isEmpty()) part_.take(1);
         part_ = BinaryRecord(parts_.takeFirst());
     }
 

@@ -25,7 +25,7 @@ bool is_part_of_name(char sign) {
     return !is_blank(sign) && sign != '=' && sign != '>' && sign != '/' && sign != '<' && sign != '"' && sign != '\'';
 }
 
-/// Decodes a character reference such as "amp" or "#x41", given without "&" and ";".
+/// Decodes an entity or character reference, such as "amp" or "#x41", given without "&" and ";".
 QString decode_reference(QByteArrayView name) {
     constexpr std::pair<QByteArrayView, char16_t> NAMED[] = {
         {"amp", u'&'}, {"lt", u'<'}, {"gt", u'>'}, {"quot", u'"'}, {"apos", u'\''}};
