@@ -9,8 +9,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Part of the button's width that shows the second color. It is the larger part, as a shirt's body is larger than its
-/// sleeves.
+/// Share of the button's width that shows the second color. For shirts with colored sleeves, this is the color of the
+/// body, so it gets the larger share.
 constexpr double SECOND_COLOR_SHARE = 0.65;
 
 bool is_light(const QColor& color) { return qGray(color.rgb()) > 160; }

@@ -10,7 +10,7 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
-/// Question before an action with serious consequences, such as a deletion.
+/// Dialog that asks for confirmation before an action with serious consequences, such as a deletion.
 class ConfirmDialog : public QDialog {
     Q_OBJECT
 
@@ -32,7 +32,7 @@ private:
     QFrame* main_frame_ = nullptr;
 };
 
-/// Question before data is deleted, with a warning icon and a confirm button of a given color.
+/// Dialog that asks for confirmation before data is deleted. Has a warning icon and a confirm button of a given color.
 class ConfirmDialogde : public QDialog {
     Q_OBJECT
 

@@ -14,11 +14,12 @@ void set_start_location(QFileDialog& dialog, const QString& start) {
     if (location.isDir()) {
         dialog.setDirectory(start);
     } else {
-        // Starts in the nearest parent folder that exists, since even the system's documents folder may be missing.
+        // If the requested folder doesn't exist, the file dialog starts in the nearest parent folder that does. Even
+        // the system's documents folder may be missing.
         QString folder = location.path();
         while (!QFileInfo::exists(folder) && folder != QFileInfo(folder).path()) folder = QFileInfo(folder).path();
         dialog.setDirectory(folder);
-        // Proposes the file name if the file exists or is about to be saved.
+        // A missing file can't be opened, so the dialog proposes its name only for saving.
         if (location.exists() || dialog.acceptMode() == QFileDialog::AcceptSave) dialog.selectFile(location.fileName());
     }
 }

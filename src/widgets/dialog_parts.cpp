@@ -20,7 +20,7 @@ QWidget* in_scroll_area(QLabel* label) {
     area->setWidgetResizable(true);
     area->setFixedHeight(170);
     area->setWidget(label);
-    // Removes the backgrounds that QScrollArea gives both widgets, so that the dialog's own background is visible.
+    // Removes the backgrounds that QScrollArea gives the label and the viewport. They would cover the dialog's own.
     label->setAutoFillBackground(false);
     area->viewport()->setAutoFillBackground(false);
     return area;

@@ -17,7 +17,8 @@ FileActionsButton::FileActionsButton(QWidget* parent) : Button(parent) {
 void FileActionsButton::create_menu() {
     auto* menu = new QMenu(this);
     menu->setObjectName(u"ActionsMenu"_s);
-    // Makes the menu's window transparent, so that no square corners show behind the rounded panel.
+    // Removes the frame, shadow and background of the menu's window. Their square corners would be visible behind the
+    // menu's rounded ones.
     menu->setWindowFlags(menu->windowFlags() | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
     menu->setAttribute(Qt::WA_TranslucentBackground);
     const auto add = [this, menu](const QString& icon_name, const QString& text,

@@ -75,8 +75,8 @@ void ImportProgressDialog::cancel() {
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
     if (event->spontaneous()) {
         event->ignore();
-        // Emits cancelled() only after this event, because its receiver closes the dialog. Calling close() from within
-        // closeEvent() would only hide the dialog.
+        // Emits cancelled() only after closeEvent() has returned. The signal's receiver calls close(), which would
+        // otherwise hide the dialog without deleting it.
         QMetaObject::invokeMethod(this, &ImportProgressDialog::cancel, Qt::QueuedConnection);
         return;
     }

@@ -13,7 +13,8 @@ public:
     void set_amount(int amount) { amount_->setValue(amount); }
 
 signals:
-    /// Emitted on a button click. `amount` is the change for each price, negative for the minus button.
+    /// Emitted on a button click. The receiver adds `amount` to each price, in whole units of the price's currency.
+    /// The minus button emits a negative amount.
     void stepped(int amount);
 
 private:

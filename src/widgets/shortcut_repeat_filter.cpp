@@ -34,8 +34,8 @@ bool ShortcutRepeatFilter::eventFilter(QObject* watched, QEvent* event) {
     return QObject::eventFilter(watched, event);
 }
 
-/// Records a key press. Qt sends the same press several times, to a widget and then to its parents, with the same
-/// timestamp.
+/// Counts calls with the same timestamp as a single key press, because Qt sends each press to a widget and then to its
+/// parents.
 void ShortcutRepeatFilter::record_press(quint64 time) {
     if (is_down_ && time == pressed_at_) return;
     is_new_ = !is_down_ && (released_at_ == 0 || time - released_at_ >= MIN_REPRESS_MS);

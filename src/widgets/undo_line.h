@@ -25,8 +25,8 @@ public:
     /// the line.
     void offer_undo(const QString& description);
 
-    /// Shows the result of an undo for a few seconds, and the step that Ctrl+Z would undo next, if any. The Undo button
-    /// is hidden, since a second click on it would undo that step, too.
+    /// Shows the result of an undo for a few seconds, and the step that Ctrl+Z would undo next, if any. Hides the
+    /// Undo button, so that an accidental second click doesn't undo that step, too.
     void show_outcome(const QString& outcome, const QString& next);
 
     /// Updates the visible text after a name in it has changed, for example that of a template. A hidden line stays
@@ -47,6 +47,8 @@ private:
     QLabel* const text_;
     QPushButton* const undo_btn_;
     class QTimer* const hide_timer_;
-    QString next_;  ///< description of the step to confirm if Ctrl+Z is pressed while the line is hidden
+    /// Description of the next step to undo. While the undo line is hidden, the first Ctrl+Z only shows this step, and
+    /// a second one undoes it. Empty after a new change, which a single Ctrl+Z undoes.
+    QString next_;
     bool is_asking_ = false;
 };

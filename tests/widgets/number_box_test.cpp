@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Page with a price of 17.50, a scale that may be empty, and a label.
+/// Page with a label and two number boxes: a price of 17.50, and a scale of 85% that the user may leave empty.
 struct NumberBoxTest : testing::Test {
     NumberBoxTest() {
         scale->setSuffix(u"%"_s);

@@ -88,7 +88,9 @@ void ColorWheel::handle_mouse_event(const QMouseEvent& event) {
 void ColorWheel::update_color_from_sv() {
     const QColor color = to_color(hue_, saturation_, value_);
     if (color == color_) return;
-    color_ = color;  // set before emitting the signal, because its receiver calls set_color()
+    // Stores the color before emitting the signal. The receiver passes the color back to set_color(), which would
+    // otherwise replace the exact hue and saturation with rounded ones.
+    color_ = color;
     emit colorChanged(color_);
 }
 

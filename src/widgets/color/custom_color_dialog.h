@@ -52,7 +52,7 @@ private:
     void update_alpha_views();
 
     ColorState state_;
-    bool is_updating_inputs_ = false;  ///< true while the dialog updates its views, whose signals are then ignored
+    bool is_updating_inputs_ = false;  ///< true while the dialog updates its fields, whose signals are then ignored
     ColorWheel* color_wheel_ = nullptr;
     HueSlider* hue_slider_ = nullptr;
     AlphaSlider* alpha_slider_ = nullptr;
