@@ -7,10 +7,11 @@
 struct evp_pkey_st;
 struct x509_st;
 
-/// Private key and certificate for "localhost". Each site generates its own, so the repository contains no secrets.
+/// Private key and certificate for "localhost". The constructor generates them, so that the repository contains no
+/// secrets.
 class PracticeCertificate {
 public:
-    PracticeCertificate();  ///< throws std::runtime_error
+    PracticeCertificate();  ///< throws std::runtime_error if the certificate can't be created
 
     evp_pkey_st* key() const { return key_.get(); }
     x509_st* certificate() const { return certificate_.get(); }

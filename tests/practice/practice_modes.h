@@ -6,7 +6,8 @@
 namespace practice {
 Q_NAMESPACE
 
-/// When pages save a design that they publish with a separate request: before or after the user confirms publishing.
+/// Time at which a page saves a design if a separate request publishes it: before or after the user's last click, which
+/// confirms publishing.
 enum class SaveTime { BeforeLastClick, AfterLastClick };
 Q_ENUM_NS(SaveTime)
 

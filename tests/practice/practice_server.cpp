@@ -10,7 +10,8 @@ using httplib::Response;
 
 namespace {
 
-/// Browsers keep idle connections open, and each of them occupies one of the server's threads.
+/// Number of the server's threads. Must be larger than the number of simultaneous requests, because browsers also keep
+/// idle connections open, and each of them occupies a thread.
 constexpr size_t MAX_CONNECTIONS = 16;
 
 /// Allows binding to a port that was just released, but not to one in use. By default, httplib shares the port, and

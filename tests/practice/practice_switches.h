@@ -42,8 +42,9 @@ struct PracticeSwitches {
     int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
     int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
     int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
-    /// If set, pages publish a design with two requests: one saves it, and the other contains only its ID. The value
-    /// determines when the page saves the design. If nullopt, a single request saves and publishes it.
+    /// If set, pages publish a design with two requests: the first one saves it, and the second one publishes it by its
+    /// ID. The value determines when the first one is sent. If nullopt, a single request saves and publishes the
+    /// design.
     std::optional<practice::SaveTime> publishes_by_id;
 
     /// HTTP method by which pages upload files in pieces. If nullopt, they upload each file as a whole.
@@ -60,12 +61,15 @@ struct PracticeSwitches {
     bool sends_click_beacons = false;  ///< reports each click with sendBeacon(), which returns no response
     /// Delay before a page reports a click with `fetch`. If 0, pages don't report clicks this way.
     std::chrono::milliseconds click_report_delay{0};
-    /// Reports errors and clicks to another host with the browser's original `fetch`, not with the replacement by which
-    /// the program records requests.
+    /// Pages report errors and clicks to another host. They send these reports with the browser's original `fetch`, not
+    /// with the replacement by which the program records requests.
     bool reports_errors = false;
 
-    std::optional<practice::RequiredField> required_field;        ///< adds a field that must be filled in before saving
-    std::optional<practice::AnalyticsOutcome> analytics_outcome;  ///< if set, each save sends an analytics request
+    /// If set, pages have a field that must be filled in before saving. The value determines how they report that it is
+    /// empty.
+    std::optional<practice::RequiredField> required_field;
+    /// Outcome of the analytics request that pages send with each save. If nullopt, they send none.
+    std::optional<practice::AnalyticsOutcome> analytics_outcome;
 
     std::chrono::milliseconds dialog_time{0};  ///< time that the product dialog takes to add its rows one by one
     bool lazy_boxes = false;                   ///< adds more checkboxes only when the last row is scrolled into view
@@ -92,14 +96,17 @@ struct PracticeSwitches {
     std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
     bool uses_single_url = false;             ///< uses the same URL for saving, publishing and analytics
     bool other_host = false;                  ///< uses the host "api.localhost" for saving, publishing and analytics
-    /// Interval at which each page sends analytics requests. If 0, pages don't send them regularly.
+    /// Interval at which pages send analytics requests. If 0, only other settings, such as
+    /// `creation_requests`, cause these requests.
     std::chrono::milliseconds analytics_interval{0};
     bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 
     // Behavior that changes or ignores input
-    bool redraws_boxes = false;  ///< replaces all checkboxes of the dialog and the editor after each click on one
-    std::optional<practice::ProductRedraw> redraws_products;  ///< if set, typing texts redraws all products
-    QString added_product;             ///< product that the page adds to the first selection, such as "TOTE_BAG-US"
+    bool redraws_boxes = false;  ///< replaces all checkboxes on the page after each click on one of them
+    /// If set, typing texts redraws all products. The value determines which of their settings are lost.
+    std::optional<practice::ProductRedraw> redraws_products;
+    /// Product and market that the page adds when the user selects products for the first time, such as "TOTE_BAG-US".
+    QString added_product;
     bool hidden_duplicates = false;    ///< puts a hidden field of the same name before each text and price field
     bool controls_texts = false;       ///< reverts texts set by scripts, as React's controlled inputs do
     bool offers_last_texts = false;    ///< fills a new design with the texts of the last one
@@ -109,8 +116,8 @@ struct PracticeSwitches {
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
     QString survey;              ///< CSS selector of an element covered by a survey that the user must close
     bool polite_survey = false;  ///< the survey is closed by "No, thanks" instead of "×"
-    bool shows_cookie_prompt =
-        false;  ///< shows a cookie prompt instead of the survey; only an answer closes the prompt
+    /// Shows a cookie prompt instead of the survey. Only an answer closes the prompt.
+    bool shows_cookie_prompt = false;
 
     // Behavior that can make a correctly saved design look unsaved or different
     bool null_errors = false;               ///< adds `"error": null` to each response to a save
@@ -130,7 +137,9 @@ struct PracticeSwitches {
     bool saves_only_changes = false;                  ///< disables saving while a design has no unsaved changes
     std::optional<practice::PriceLock> saved_prices;  ///< locks the prices of markets that the saved design already has
     std::optional<practice::PriceLock> added_prices;  ///< locks the default prices of markets that an edit adds
-    QStringList late_boxes;  ///< products that `products_delay` affects, such as "ZIP_HOODIE-US"; all if empty
+    /// Checkboxes that `products_delay` affects, by product and market, such as "ZIP_HOODIE-US". If empty, it affects
+    /// all checkboxes.
+    QStringList late_boxes;
 };
 
 /// Returns the settings that the pages' scripts read.

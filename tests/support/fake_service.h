@@ -9,8 +9,8 @@
 #include <functional>
 #include <mutex>
 
-/// Local replacement for Gemini, DeepL and the search service, to which the constructor redirects their URLs. Responds
-/// as the test specifies, and records all requests.
+/// Local server that replaces Gemini, DeepL and the search service. The constructor redirects their URLs to it.
+/// Responds as the test specifies, and records all requests.
 class FakeService {
 public:
     struct Call {

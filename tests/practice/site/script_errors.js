@@ -1,4 +1,5 @@
-// Reports unexpected errors in the pages' scripts. Each one fails the test, because it may disable what the test needs.
+// Reports unexpected errors in the pages' scripts. Each one fails the test, because the page may no longer behave as
+// the test expects.
 
 /** Error that the page shows to the user. It is expected, so it isn't reported and doesn't fail the test. */
 export class UserError extends Error {}
