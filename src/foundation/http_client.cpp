@@ -50,7 +50,7 @@ http::Error to_error(CURLcode code) {
         case CURLE_PARTIAL_FILE:
             return {Failure::ConnectionLost, u"The connection was lost."_s};
         case CURLE_OPERATION_TIMEDOUT:
-            return {Failure::TimedOut, u"The service did not answer in time."_s};
+            return {Failure::TimedOut, u"The service did not respond in time."_s};
         case CURLE_WRITE_ERROR:
             return {Failure::ResponseLimitExceeded, u"The service's response was too large or took too long."_s};
         case CURLE_SSL_CONNECT_ERROR:

@@ -64,7 +64,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&eligibility_, &RunEligibility::folders_unresponsive, this, [this](const QString& folders) {
         emit message_ready(
             {u"Waiting for Artwork"_s, u"Still waiting for a response from:\n%1"_s.arg(folders),
-             u"The run starts as soon as the artwork can be read. Check that the computer or drive is switched on and connected."_s});
+             u"The run will start as soon as the artwork can be read. Check that the computer or drive is turned on and connected."_s});
     });
     connect(&requests_, &RunRequests::run_all_ready, this, &AutomationQueue::begin_run_all);
     connect(&requests_, &RunRequests::single_ready, this, &AutomationQueue::run_single);
@@ -290,7 +290,7 @@ void AutomationQueue::pause_for_marketplace() {
     pause_automation();
     emit message_ready(
         {u"Marketplace Unavailable"_s,
-         u"The marketplace answered two listings in a row with a server error. Wait until it works again, then press Resume Automation."_s});
+         u"The marketplace returned a server error for two listings in a row. Wait until it works again, then press Resume Automation."_s});
 }
 
 /// Moves a listing with a different template than `card` to the head of the queue. Called when the marketplace refuses
@@ -406,7 +406,7 @@ void AutomationQueue::delete_running_card(Card* card) {
     if (pending_deletion_.contains(card)) return;
     deletion_cancelled_.remove(card);
     pending_deletion_.insert(card);
-    set_status(*card, CardStatus::Cancelling, u"It will be deleted when its run has ended."_s);
+    set_status(*card, CardStatus::Cancelling, u"It will be deleted when its run ends."_s);
     if (runner_.current_card_being_processed() != card) return;
     runner_.cancel();
     update_run_phase(*card);

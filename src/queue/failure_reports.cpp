@@ -67,8 +67,10 @@ void FailureReports::on_queue_finished() {
                                               : u"These listings may already have been submitted: %1."_s)
                          .arg(numbers_of(unconfirmed)));
     if (!differing.isEmpty()) {
-        texts.append(
-            u"The marketplace shows these listings differently than submitted: %1."_s.arg(numbers_of(differing)));
+        texts.append((differing.size() == 1
+                          ? u"The marketplace doesn't show listing %1 as it was submitted."_s
+                          : u"The marketplace doesn't show these listings as they were submitted: %1."_s)
+                         .arg(numbers_of(differing)));
         details.append(u"Hover over a card's status to see the difference."_s);
     }
     if (texts.isEmpty()) return;

@@ -70,7 +70,7 @@ std::optional<RunFailure> OutcomeEvaluator::classify_failure(const CardRun& run,
     publishing_limit_.reset();
     return RunFailure{
         failure.text +
-            u"\nTwo listings in a row failed this way. Press Resume Automation when the marketplace accepts more."_s,
+            u"\nTwo listings in a row failed this way. Press Resume Automation when the marketplace accepts designs again."_s,
         FailureKind::LimitReached};
 }
 

@@ -44,7 +44,7 @@ CardStatus::Kind RunBlocker::outcome() const {
 QString RunBlocker::reason() const {
     switch (kind) {
         case Unconfirmed:
-            return u"Its Design ID was removed while it waited, so this run would create a second design. Run this listing on its own if you want that."_s;
+            return u"Its Design ID was removed while it was waiting, so this run would create a second design. To create one anyway, run this listing on its own."_s;
         case OutdatedTexts:
             return u"The new texts didn't arrive: %1\nTo upload the old ones, run this listing on its own."_s.arg(
                 details);

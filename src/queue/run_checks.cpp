@@ -86,7 +86,7 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
         // If the template lacks prices, with_shown_prices() has filled them in. Don't upload these if the user's
         // default prices couldn't be read, because they are then the built-in ones.
         if (!are_prices_known && job.template_data->json() != chosen.json())
-            throw std::runtime_error("Your default prices cannot be read. Another program may be using " +
+            throw std::runtime_error("Your default prices cannot be read. Another program may be using this file: " +
                                      AppPaths::PRICES_FILE().toStdString());
     }
     job.template_id = record.template_id;

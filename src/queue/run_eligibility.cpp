@@ -37,7 +37,7 @@ QString describe(RunBlocker::Kind kind, const QList<Card*>& cards) {
             return u"Run All skips listings that may already have been submitted: %1. Check the marketplace before running them again."_s
                 .arg(numbers_of(cards));
         case RunBlocker::UnusableArtwork:
-            return u"Skipped because of their artwork: %1. Hover over a card's status to see the reason."_s.arg(
+            return u"Skipped because of artwork problems: %1. Hover over a card's status to see the reason."_s.arg(
                 numbers_of(cards));
         default:
             return {};
@@ -336,7 +336,7 @@ QString RunEligibility::confirmation_text(const QList<Card*>& ready,
         facts.append(u"One listing will be uploaded. It is hidden by your filter or search."_s);
     else if (hidden > 0)
         facts.append(u"%1 listings will be uploaded, %2 hidden by your filter or search."_s.arg(ready.size())
-                         .arg(hidden == 1 ? u"one of them is"_s : u"%1 of them are"_s.arg(hidden)));
+                         .arg(hidden == 1 ? u"one of which is"_s : u"%1 of which are"_s.arg(hidden)));
     if (drafts == 1) facts.append(u"One design may already be published. This run will turn it back into a draft."_s);
     if (drafts > 1)
         facts.append(u"%1 designs may already be published. This run will turn them back into drafts."_s.arg(drafts));
@@ -357,7 +357,7 @@ QString RunEligibility::resubmission_text(const QList<Card*>& cards) const {
     const ResubmissionFinder::Resubmissions resubmissions =
         deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Same);
     if (resubmissions.cards.isEmpty()) return {};
-    return u"%1 %2 uploaded before, and will be uploaded again as %3."_s.arg(
+    return u"%1 %2 uploaded before and will be uploaded again as %3."_s.arg(
         numbers_of(resubmissions.cards), resubmissions.verb(),
         resubmissions.cards.size() == 1 ? u"a new design"_s : u"new designs"_s);
 }

@@ -14,8 +14,7 @@ namespace {
 
 /// Adds the numbers of the other cards that lack texts to the message about the first one.
 RunBlocker with_other_cards(RunBlocker blocker, const QList<Card*>& cards) {
-    if (cards.size() > 1)
-        blocker.details += u"\nThese listings lack texts, too: %1."_s.arg(numbers_of(cards.sliced(1)));
+    if (cards.size() > 1) blocker.details += u"\nTexts are also missing in: %1."_s.arg(numbers_of(cards.sliced(1)));
     return blocker;
 }
 

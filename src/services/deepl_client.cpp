@@ -22,7 +22,7 @@ ServiceError deepl_error(const http::Response& response) {
             return {TaskError::TooManyRequests, u"Too many requests to DeepL; please try again later."_s, words};
         default:
             return {TaskError::ServiceFailure,
-                    words.isEmpty() ? u"DeepL answered with status %1."_s.arg(response.status) : words};
+                    words.isEmpty() ? u"DeepL returned status %1."_s.arg(response.status) : words};
     }
 }
 

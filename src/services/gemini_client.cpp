@@ -74,7 +74,7 @@ ServiceError GeminiClient::error_from(const http::Response& response) {
                 u"Too many requests to Gemini within a minute; please try again in a minute."_s, words};
     if (response.status == 429)
         return {TaskError::QuotaExceeded, u"Your Gemini quota is used up; please try again later."_s, words};
-    const QString message = u"Gemini answered with status %1: %2"_s.arg(response.status);
+    const QString message = u"Gemini returned status %1: %2"_s.arg(response.status);
     return {response.status == 400 ? TaskError::BadRequest : TaskError::ServiceFailure,
             message.arg(google_reply::reason(response))};
 }

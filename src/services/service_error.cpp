@@ -12,7 +12,7 @@ QString failure_message(const http::Error& error) {
         case http::Failure::ConnectionLost:
             return u"The connection was lost; please try again."_s;
         case http::Failure::TimedOut:
-            return u"The service did not answer in time; please try again later."_s;
+            return u"The service did not respond in time; please try again later."_s;
         default:
             return error.message();
     }

@@ -40,7 +40,7 @@ int DriverProcess::wait_for_port(const ProcessGroup& group, const std::stop_toke
             return match.captured(1).toInt();
         if (!running)
             throw WebDriverError(u"driver ended"_s,
-                                 u"ChromeDriver exited right after its start: "_s + output.trimmed());
+                                 u"ChromeDriver exited right after it started: "_s + output.trimmed());
         if (stop.stop_requested()) throw WebDriverError(u"cancelled"_s, u"The start was cancelled."_s);
         if (steady_clock::now() > deadline)
             throw WebDriverError(u"timeout"_s, u"ChromeDriver did not start in time."_s);

@@ -80,7 +80,7 @@ Json send_to_driver(http::Client& client, http::Request request, const std::stop
     }
     Json answer = json::try_parse(response.body);
     if (!answer.is_object() || !answer.contains("value"))
-        throw WebDriverError(u"unknown error"_s, u"The response of ChromeDriver is invalid."_s);
+        throw WebDriverError(u"unknown error"_s, u"ChromeDriver returned an invalid response."_s);
     if (response.status >= 400) throw to_error(answer["value"]);
     return std::move(answer["value"]);
 }

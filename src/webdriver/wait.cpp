@@ -8,7 +8,8 @@ namespace webdriver {
 
 WaitTimeout Wait::timeout(const QString& awaited) const {
     const double seconds = std::chrono::duration<double>(limit).count();
-    return WaitTimeout(u"%1 did not appear within %2 seconds."_s.arg(awaited).arg(seconds));
+    const QString time = seconds == 1 ? u"1 second"_s : u"%1 seconds"_s.arg(seconds);
+    return WaitTimeout(u"%1 did not appear within %2."_s.arg(awaited, time));
 }
 
 std::optional<Element> present(Session& session, const Locator& locator) { return session.find_element(locator); }

@@ -113,6 +113,5 @@ TEST_F(EditsInChrome, SucceedIfPublishedButNotShownYet) {
     edit_listings(4, u"Better"_s);
     EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
     for (const Card* const card : page.deck.cards())
-        EXPECT_TRUE(
-            card->status_note().startsWith(u"The marketplace has accepted the changes, but does not show them."_s));
+        EXPECT_TRUE(card->status_note().startsWith(u"The marketplace accepted the changes but does not show them."_s));
 }

@@ -42,7 +42,7 @@ TEST_F(QueueDesignCheck, AsksBeforeEditingDesignThatDiffers) {
     finish_with(1, WRONG_PRICE);
     ASSERT_TRUE(message_appears(u"Check the Marketplace"_s));
     EXPECT_EQ(message_of(u"Check the Marketplace"_s),
-              u"The marketplace shows these listings differently than submitted: #1."_s);
+              u"The marketplace doesn't show listing #1 as it was submitted."_s);
     EXPECT_TRUE(message_appears(u"Queue Complete"_s));
     EXPECT_EQ(page.statuses().first(), u"Maybe submitted");
     EXPECT_EQ(page.card(1).status_note(), WRONG_PRICE_TEXT);

@@ -201,7 +201,7 @@ const QString CHANGED_DRAFT = NOT_UPLOADED + u'\n' + DRAFT;
 const QString MAYBE_ONLINE =
     u"Run All skips listings that may already have been submitted: #1. Check the marketplace before running them again."_s;
 
-const QString RESUBMISSION = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
+const QString RESUBMISSION = u"#1 was uploaded before and will be uploaded again as a new design."_s;
 const QString RUN_AGAIN = MAYBE_SUBMITTED + u"\n\n"_s;
 const QString UNPUBLISHED = u"The design may already be published. This run will turn it back into a draft."_s;
 const QString STAYS_DRAFT =

@@ -95,7 +95,7 @@ TEST_F(QueueRun, DoesNotStartWithIncompleteCard) {
     for (int i = 0; i < 3; ++i) page.add_card().set_text(0, Field::Title, {});
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([&] { return user.dialogs.size() == 2; }));
-    EXPECT_TRUE(user.dialogs.last().details.endsWith(u"\nThese listings lack texts, too: #3 to #5."_s));
+    EXPECT_TRUE(user.dialogs.last().details.endsWith(u"\nTexts are also missing in: #3 to #5."_s));
 
     card.choose_template({});
     page.queue.on_run_all_clicked();
@@ -308,7 +308,7 @@ TEST_F(QueueRun, AsksBeforeUploadingHiddenListingsOrUnpublishing) {
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(message_appears(u"Run All?"_s));
     EXPECT_EQ(user.dialogs.last().message,
-              u"3 listings will be uploaded, one of them is hidden by your filter or search.\n\n"
+              u"3 listings will be uploaded, one of which is hidden by your filter or search.\n\n"
               "One design may already be published. This run will turn it back into a draft.");
     EXPECT_EQ(page.queue.state(), State::Idle);
     page.run(2);
@@ -359,9 +359,9 @@ TEST_F(QueueRun, AsksBeforeUploadingContentOfAnotherListing) {
         return message_appears(u"Run All?"_s) ? user.dialogs.last().message : QString();
     };
     user.answer = [] { return false; };
-    EXPECT_EQ(asked(), u"#1 was uploaded before, and will be uploaded again as a new design.");
+    EXPECT_EQ(asked(), u"#1 was uploaded before and will be uploaded again as a new design.");
     page.deck.duplicate(page.card(1));
-    EXPECT_EQ(asked(), u"#1, #2 were uploaded before, and will be uploaded again as new designs.");
+    EXPECT_EQ(asked(), u"#1, #2 were uploaded before and will be uploaded again as new designs.");
     EXPECT_TRUE(page.workers.empty());
 
     user.answer = {};
@@ -407,7 +407,7 @@ TEST_F(QueueRun, AsksAgainIfEarlierUploadsBecomeKnown) {
     };
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return titles().count(u"Run All?"_s) == 2; }));
-    EXPECT_EQ(user.dialogs.last().message, u"#1 was uploaded before, and will be uploaded again as a new design."_s);
+    EXPECT_EQ(user.dialogs.last().message, u"#1 was uploaded before and will be uploaded again as a new design."_s);
     EXPECT_TRUE(page.workers.empty());
 }
 

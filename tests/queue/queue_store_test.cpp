@@ -70,7 +70,7 @@ TEST_F(QueueStore, PrefersResultOfRunToStoredDesign) {
     user.answer = [] { return false; };
     page.queue.on_run_all_clicked();
     ASSERT_TRUE(message_appears(u"Run All?"_s));
-    EXPECT_EQ(message_of(u"Run All?"_s), u"#2 was uploaded before, and will be uploaded again as a new design."_s);
+    EXPECT_EQ(message_of(u"Run All?"_s), u"#2 was uploaded before and will be uploaded again as a new design."_s);
 }
 
 /// A listing from a restored backup may have different texts and a different template than when it was uploaded.
@@ -81,7 +81,7 @@ TEST_F(QueueStore, AsksBeforeResubmittingRestoredListing) {
     changes.past_submissions = {
         {.id = page.card(1).id, .content = 1, .template_id = 2, .sent_on = QDate(2026, 12, 24)}};
     DatabaseManager(QDir::homePath() + u"/data.db"_s).write(changes);
-    const QString question = u"#1 was uploaded before, and will be uploaded again as a new design."_s;
+    const QString question = u"#1 was uploaded before and will be uploaded again as a new design."_s;
     user.answer = [] { return false; };
     page.run(1);
     ASSERT_TRUE(message_appears(u"Run This Listing?"_s));

@@ -100,9 +100,7 @@ TEST(DeepL, ChecksKeyByRequestingUsage) {
          u"Too many requests. Please try again later."_s,
          unexpected + u"Too many requests to DeepL; please try again later."_s},
         {{.body = "[]"}, unexpected_response, unexpected_response},
-        {{.status = 500},
-         unexpected + u"DeepL answered with status 500."_s,
-         unexpected + u"DeepL answered with status 500."_s},
+        {{.status = 500}, unexpected + u"DeepL returned status 500."_s, unexpected + u"DeepL returned status 500."_s},
     };
     const QTemporaryDir folder;
     QSettings settings(folder.filePath(u"settings.conf"_s), QSettings::IniFormat);

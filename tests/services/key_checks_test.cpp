@@ -64,7 +64,7 @@ TEST(GeminiKeyCheck, ReportsOnlyRejectedKeyAsInvalid) {
         {fake::google_error(429, u"Slow down"_s),
          u"The key could not be checked: Your Gemini quota is used up; please try again later. Reason: Slow down"_s},
         {fake::google_error(500, u"Trouble with "_s + KEY),
-         u"The key could not be checked: Gemini answered with status 500: Trouble with ***"_s},
+         u"The key could not be checked: Gemini returned status 500: Trouble with ***"_s},
         {{.cut = true}, u"The key could not be checked: The connection was lost; please try again."_s},
     };
     for (const auto& [answer, message] : cases) {

@@ -27,7 +27,7 @@ BrowserFailure explain_missing_driver(const QString& details, const QString& dri
             u"%1 is missing. The app needs this small program from Google to work with your Chrome."_s.arg(
                 (u"ChromeDriver "_s + number).trimmed());
     } else {
-        failure.title = u"ChromeDriver Does Not Start"_s;
+        failure.title = u"ChromeDriver Won't Start"_s;
         failure.message = u"Your ChromeDriver cannot be started. Please replace it with a new one."_s;
     }
     return failure;
@@ -50,8 +50,8 @@ BrowserFailure explain_wrong_driver(const QString& details, const QString& drive
         u"Your ChromeDriver version does not match your installed Chrome browser version."_s, details,
         is_chrome_older ? QList{driver_help::update_chrome()} : driver_help::install_driver(chrome_number, driver)};
     if (are_known)
-        failure.message = u"Your ChromeDriver is made for Chrome %1, but your Chrome has version %2."_s.arg(
-            driver_number, chrome_number);
+        failure.message =
+            u"Your ChromeDriver is for Chrome %1, but you have Chrome %2."_s.arg(driver_number, chrome_number);
     failure.steps.append(driver_help::resume());
     return failure;
 }

@@ -13,7 +13,7 @@ const QString ABOUT_CHROME = u"the menu (three dots) > Help > About Google Chrom
 
 HelpStep compare_versions(const QString& major_version) {
     const QString text =
-        u"Check the version under \"Stable\". It must begin with %1, like the version of your Chrome. If it is higher, update Chrome first: open %2."_s;
+        u"Check the version under \"Stable\". It must begin with %1, like your version of Chrome. If it is higher, update Chrome first: open %2."_s;
     return {text.arg(major_version, ABOUT_CHROME)};
 }
 
@@ -47,7 +47,7 @@ HelpStep update_chrome() {
 HelpStep resume() { return {u"Then press Resume Automation."_s}; }
 
 QList<HelpStep> install_driver(const QString& major_version, const QString& old_driver) {
-    QList<HelpStep> steps{{u"Open the page where Google offers ChromeDriver:"_s, QUrl(endpoints::chrome_driver())},
+    QList<HelpStep> steps{{u"Open Google's download page for ChromeDriver:"_s, QUrl(endpoints::chrome_driver())},
                           download(),
                           put_into_folder(old_driver)};
     if (!major_version.isEmpty()) steps.insert(1, compare_versions(major_version));

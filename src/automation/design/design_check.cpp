@@ -120,9 +120,9 @@ bool DesignCheck::is_critical() const {
 
 QString DesignCheck::text() const {
     if (shows_nothing()) {
-        if (save.edits) return u"The marketplace has accepted the changes, but does not show them."_s;
-        return u"The marketplace has accepted the %1, but does not show it."_s.arg(save.publishes ? u"design"_s
-                                                                                                  : u"draft"_s);
+        if (save.edits) return u"The marketplace accepted the changes but does not show them."_s;
+        return u"The marketplace accepted the %1 but does not show it."_s.arg(save.publishes ? u"design"_s
+                                                                                             : u"draft"_s);
     }
     const QList<ListingDifference> all = differences + stray_prices;
     if (all.isEmpty()) return {};

@@ -97,7 +97,7 @@ void Comparison::compare_markets(const QString& id, const QStringList& entered) 
             market_values(id, missing, u"yes"_s));
     const QStringList others = is_new_ ? without(shown, entered) : shown_.unremoved_markets.value(id);
     if (!others.isEmpty())
-        add(What::Market, u"%1 is offered in %2, too"_s.arg(name, country_names(others)),
+        add(What::Market, u"%1 is also offered in %2"_s.arg(name, country_names(others)),
             market_values(id, others, {}));
     found_.as_sent += market_values(id, without(entered, missing), u"yes"_s);
 }
@@ -174,7 +174,7 @@ void Comparison::compare_artwork(const EnteredProduct& entered, const ShownEdito
         add_match(value);
     else
         add(What::Scale,
-            u"the scale of the artwork%1 is %2% instead of %3%"_s.arg(product_suffix(id)).arg(*shown.scale).arg(scale),
+            u"the artwork scale%1 is %2% instead of %3%"_s.arg(product_suffix(id)).arg(*shown.scale).arg(scale),
             {value});
 }
 
@@ -186,7 +186,7 @@ void Comparison::compare_side(const QString& side, const QString& id, std::optio
         add_match(value);
     else
         add(What::Artwork,
-            u"the "_s + side + product_suffix(id) + (*entered ? u" has no artwork"_s : u" has artwork, too"_s),
+            u"the "_s + side + product_suffix(id) + (*entered ? u" has no artwork"_s : u" also has artwork"_s),
             {value});
 }
 

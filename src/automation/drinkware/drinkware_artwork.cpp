@@ -107,7 +107,7 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
     const QString name = product.name();
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
     if (!artwork::is_file(front)) {
-        warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
+        warn(u"The front artwork for the %1 no longer exists."_s.arg(name));
         return {};
     }
     const QString second = right_half_artwork(front, back, name);
@@ -134,7 +134,7 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
 QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn) {
     const QString name = product.name();
     if (!artwork::is_file(front)) {
-        warn(u"The front artwork for the %1 is no longer there."_s.arg(name));
+        warn(u"The front artwork for the %1 no longer exists."_s.arg(name));
         return {};
     }
     std::optional<ArtworkPixels> artwork =

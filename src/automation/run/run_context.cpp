@@ -145,8 +145,8 @@ void RunContext::close_persistent_overlay(const webdriver::Element& element) {
     const Clock::duration answer_timeout = std::chrono::seconds(job.settings.default_timeout_sec) - FADE_TIMEOUT;
     if (question.isEmpty() || now - *covered_since_ < answer_timeout) return;
     throw RunFailedError(
-        u"A cookie banner covers the page. Answer it in the browser window, then run the "
-        "listing again. It says: "_s +
+        u"A cookie banner is covering the page. Accept or decline cookies in the browser window, then run the "
+        "listing again. The banner says: "_s +
         text::first(question, MAX_QUOTE_LENGTH));
 }
 

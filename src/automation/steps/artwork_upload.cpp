@@ -59,9 +59,10 @@ void wait_for_permission(RunContext& run, const steps::NewMessages& messages, in
     constexpr int MAX_PAUSES = 5;
     if (times > MAX_PAUSES) {
         const QString page_message = messages.text();
-        throw RunFailedError(u"The marketplace accepts no more artwork for now. Press Resume Automation later."_s +
-                                 (page_message.isEmpty() ? page_message : u"\nThe marketplace says: "_s + page_message),
-                             FailureKind::LimitReached);
+        throw RunFailedError(
+            u"The marketplace isn't accepting any more artwork right now. Press Resume Automation later."_s +
+                (page_message.isEmpty() ? page_message : u"\nThe marketplace says: "_s + page_message),
+            FailureKind::LimitReached);
     }
     const int seconds = run.job.settings.upload_pause_sec;
     run.log.show(u"Waiting %1 seconds until the marketplace accepts another file..."_s.arg(seconds));
@@ -92,7 +93,8 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
             send_file(run, descriptor, acquire_element, file_path);
             if (watch.wait_for_arrival(confirmation, was_ignored)) return;
             was_ignored = true;
-            run.log.print_info(u"%1 is uploaded again because the page seems to have ignored it."_s.arg(descriptor));
+            run.log.print_info(
+                u"%1 will be uploaded again because the page seems to have ignored it."_s.arg(descriptor));
         } catch (const UploadFailedError& failure) {
             if (failure.is_rate_limited()) {
                 wait_for_permission(run, messages, ++pauses);
@@ -100,7 +102,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
             }
             if (has_failed) throw;
             has_failed = true;
-            run.log.print_info(u"%1 is uploaded again: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
+            run.log.print_info(u"%1 will be uploaded again: %2"_s.arg(descriptor, QString::fromUtf8(failure.what())));
             run.sleep(RETRY_DELAY_SECONDS);
         }
     }

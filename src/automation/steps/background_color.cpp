@@ -86,12 +86,12 @@ private:
 
 bool ColorPicker::open() {
     if (button_.isEmpty()) {
-        run_.log.warn(u"The background color of %1 cannot be set: its button on the page is not known."_s.arg(title_));
+        run_.log.warn(u"Could not set the background color of %1: its button on the page is unknown."_s.arg(title_));
         return false;
     }
     print_line(u"Looking for color button: "_s + button_);
     if (run_.browser().find_elements(Locator::css(button_)).isEmpty()) {
-        run_.log.warn(u"The page has no button for the background color of "_s + title_);
+        run_.log.warn(u"The page has no button for the background color of %1."_s.arg(title_));
         return false;
     }
     other_fields_ = run_.browser().execute_idempotent_script(
@@ -228,7 +228,7 @@ bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap
     if (!picker.open()) return false;
     const std::optional<Element> input = picker.find_input();
     if (!input) {
-        run.log.warn(u"The page has no field for the background color of "_s + title);
+        run.log.warn(u"The page has no field for the background color of %1."_s.arg(title));
         return false;
     }
     steps::record_background_color_before(run, product.product_id);

@@ -16,7 +16,7 @@ void report_missing(const RunContext& run, const ProductSettings& product, const
     for (const QString& color : *product.colors)
         if (!boxes.contains(color)) missing.append(color);
     if (!missing.isEmpty())
-        run.log.warn(u"The marketplace does not offer these colors of %1: %2"_s.arg(
+        run.log.warn(u"The marketplace does not offer these colors for %1: %2"_s.arg(
             ProductData::title(product.product_id), missing.join(u", "_s)));
 }
 

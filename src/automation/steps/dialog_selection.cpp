@@ -104,7 +104,7 @@ bool DialogSelection::click(const QString& key, Boxes find) {
             if (box != boxes.end()) run_.click(box->element);
             return true;
         };
-        run_.wait_for(u"The box for "_s + target.text(), click_box, CLICK_TIMEOUT);
+        run_.wait_for(u"The checkbox for "_s + target.text(), click_box, CLICK_TIMEOUT);
         pause_like_a_user(run_);
         return true;
     } catch (const std::exception& error) {

@@ -111,7 +111,7 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
     }
     const Design design{mode, *canvas};
     if (mode == Mode::Dual && !artwork::is_file(run.job.secondary_image_path)) {
-        const QString reason = u"The back artwork for the %1 artwork is missing."_s.arg(design.name());
+        const QString reason = u"The back artwork for the %1 is missing."_s.arg(canvas->name());
         run.log.warn(reason);
         return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors, reason);
     }

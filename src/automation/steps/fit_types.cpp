@@ -20,9 +20,9 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
     run.attempt(u"Could not set the fit types of "_s + ProductData::title(product.product_id), [&] {
         // Find all boxes before the first click, so that nothing changes if one is missing.
         for (const auto& [name, selector] : fit_map)
-            run.wait_present(Locator::css(selector), u"The box for the fit type "_s + name);
+            run.wait_present(Locator::css(selector), u"The checkbox for the fit type "_s + name);
         const OrderedMap<EditorBox> boxes = read_editor(run, product.product_id).fit_types;
-        if (boxes.size() < fit_map.size()) throw std::runtime_error("A box does not show whether it is ticked.");
+        if (boxes.size() < fit_map.size()) throw std::runtime_error("A checkbox does not show whether it is selected.");
         for (const auto& [name, box] : boxes) {
             run.check_cancelled();
             const bool should_be_ticked = template_fit_types.contains(name);

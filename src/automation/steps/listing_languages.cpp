@@ -16,7 +16,7 @@ namespace {
 int detected_language(RunContext& run) {
     console::print(u" - Auto-translation is ON. Detecting the primary language on the page..."_s);
     int language = ENGLISH;
-    run.attempt(u"Could not detect the page's language, so the English texts are filled in"_s, [&] {
+    run.attempt(u"Could not detect the page's language, so the English texts are used"_s, [&] {
         const QString code = steps::primary_section(run);
         if (const int found = language_index(code); found >= 0) {
             language = found;
@@ -24,7 +24,7 @@ int detected_language(RunContext& run) {
                 u" - Primary language detected as: '%1'. Will fill listings for this language."_s.arg(code.toUpper()));
         } else {
             run.log.warn(
-                u"The page's language %1 is not supported, so the English texts are filled in."_s.arg(code.toUpper()));
+                u"The page's language %1 is not supported, so the English texts are used."_s.arg(code.toUpper()));
         }
     });
     return language;

@@ -25,7 +25,7 @@ const QString ANOTHER_ACCOUNT =
 const QString CONNECTION_LOST = u"The connection to the marketplace was lost while the listing was being entered."_s;
 const QString PAGE_LOST =
     u"The marketplace's page was reloaded or closed while the listing was being entered. Nothing was submitted."_s;
-const QString ANOTHER_DESIGN = u"The marketplace shows a different design than the listing's. Nothing was submitted."_s;
+const QString ANOTHER_DESIGN = u"The marketplace is showing a different design. Nothing was submitted."_s;
 
 /// Returns the ID of the design that the address belongs to: "new" for a new design, or an empty string if the address
 /// isn't that of a design.
@@ -38,7 +38,8 @@ QString design_id(const QString& address) {
 /// another site.
 void require_marketplace_address(const QString& edit_url) {
     const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
-    if (host != endpoints::base_host()) throw RunFailedError(u"The edit address does not belong to the marketplace."_s);
+    if (host != endpoints::base_host())
+        throw RunFailedError(u"The design's edit URL does not belong to the marketplace."_s);
 }
 
 void log_location(RunContext& run) {

@@ -76,7 +76,7 @@ auto on_design_page(RunContext& run, const Enter& enter) {
         } catch (const PageFailedError& failure) {
             if (page.is_unpinned() || retries == MAX_RETRIES || !find_autosaved_draft(run).isNull()) throw;
             warnings.discard();
-            run.log.log(QStringLiteral("INFO"), QStringLiteral("The page has failed, so the listing is entered again"),
+            run.log.log(QStringLiteral("INFO"), QStringLiteral("The page failed, so the listing will be entered again"),
                         {{"reason", failure.what()}});
         }
     }

@@ -12,8 +12,8 @@ using steps::ShownPage;
 namespace {
 
 const QString NO_DESIGN_PAGE =
-    u"The marketplace does not show its page for designs. Look at the browser window, then press Resume Automation."_s;
-const QString NO_SUCH_DESIGN = u"The marketplace does not show this design's edit page."_s;
+    u"The marketplace's design page did not open. Check the browser window, then press Resume Automation."_s;
+const QString NO_SUCH_DESIGN = u"This design's edit page did not open."_s;
 
 bool is_design_page(RunContext& run) {
     const webdriver::Locator parts = webdriver::Locator::css(

@@ -68,11 +68,11 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
             continue;
         }
         if (price.isEmpty()) {
-            run.log.warn(u"The template's price for %1 of %2 is not a number."_s.arg(market, title));
+            run.log.warn(u"The template's %1 price for %2 is not a number."_s.arg(market, title));
             continue;
         }
-        const bool is_typed = run.attempt(u"Could not set the price for %1 of %2"_s.arg(market, title), [&] {
-            const QString name = u"The price field for %1 of %2"_s.arg(market, title);
+        const bool is_typed = run.attempt(u"Could not set the %1 price of %2"_s.arg(market, title), [&] {
+            const QString name = u"The %1 price field for %2"_s.arg(market, title);
             // wait_for() calls this again if the page re-renders the editor while the price is being typed.
             const auto type = [&, &amount = price] {
                 type_price(run, find_field(run, xpath, name, seconds), amount);

@@ -77,7 +77,7 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
                          shows_print(run, entered, [&] { show_back(run, settings.product_id); });
     entered.lacks_print = false;
     if (is_kept && is_placement_readable(entered.artwork.placement)) return;
-    run.log.print_info(u"The print of %1 is applied again because the page has reloaded the product."_s.arg(
+    run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));
     const PrintOptions before = entered.artwork.placement;
     if (is_kept)

@@ -174,7 +174,8 @@ void BackArtworkUploader::upload_with_legacy_toggle(const QString& path, const Q
 
 void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& line) {
     print_line(line);
-    run.click(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(line));
+    const QString action = line.chopped(3).toLower();  // such as "centering horizontally", without "..."
+    run.click(Locator::css(selectors.value(key)), u"The button for "_s + action);
     run.delay_with_safety(0.2);
 }
 

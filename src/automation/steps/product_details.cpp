@@ -99,7 +99,7 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
 void ProductDetails::apply_settings(const ProductSettings& product, ProductSettings settings_to_set,
                                     EnteredProduct& entered) {
     if (!ProductData::SELECTORS().contains(product.product_id)) {
-        run_.log.warn(u"The program does not know the page's fields for %1."_s.arg(product.product_id));
+        run_.log.warn(u"Could not edit %1: its fields on the page are unknown."_s.arg(product.product_id));
         return;
     }
     const bool is_own_editor = open_editor(product.product_id);
@@ -242,7 +242,7 @@ QString missing_artwork(const EnteredProducts& entered) {
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
-    if (run.job.publishes() && !unpriced.isEmpty()) throw RunFailedError(u"Prices could not be set on: "_s + unpriced);
+    if (run.job.publishes() && !unpriced.isEmpty()) throw RunFailedError(u"Prices could not be set for: "_s + unpriced);
     const QString uncolored = products_that(entered, [](const auto& product) { return product.lacks_colors; });
     if (run.job.publishes() && !uncolored.isEmpty())
         throw RunFailedError(u"None of the template's colors could be selected for: "_s + uncolored);
@@ -265,14 +265,15 @@ void require_no_added_markets(const RunContext& run, const OrderedMap<OrderedMap
     QStringList products;
     for (const auto& [id, prices] : added)
         products.append(ProductData::title(id) + u": "_s + prices.keys().join(u", "_s));
-    throw RunFailedError(u"The marketplace adds countries that the template doesn't have: "_s + products.join(u"; "_s));
+    throw RunFailedError(u"The marketplace added countries that the template doesn't have: "_s +
+                         products.join(u"; "_s));
 }
 
 void require_no_added_products(RunContext& run, const EnteredProducts& entered) {
     QStringList others = steps::edit_buttons(run).keys();
     others.removeIf([&entered](const QString& product) { return entered.edit_buttons.contains(product); });
     if (!others.isEmpty())
-        throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
+        throw RunFailedError(u"The marketplace added products that the template doesn't have: "_s +
                              ProductData::titles(others));
 }
 
@@ -325,7 +326,7 @@ QStringList changed_prices(RunContext& run, const EnteredProducts& entered) {
 
 void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
     if (const QStringList changed = changed_prices(run, entered); !changed.isEmpty())
-        throw RunFailedError(u"The marketplace has changed the price for %1 of %2."_s.arg(
+        throw RunFailedError(u"The marketplace has changed the %1 price of %2."_s.arg(
             changed.first(), ProductData::title(entered.open_editor)));
 }
 

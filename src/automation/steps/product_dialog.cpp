@@ -52,7 +52,7 @@ QList<ProductBox> wait_for_product_boxes(RunContext& run, const Element& dialog)
     };
     QList<ProductBox> boxes;
     Clock::time_point last_change;
-    run.wait_for(u"The boxes of the product dialog"_s, [&] {
+    run.wait_for(u"The checkboxes in the product dialog"_s, [&] {
         const QList<ProductBox> found = read_product_boxes(run, dialog);
         if (found.isEmpty() || !std::ranges::equal(found, boxes, is_same)) {
             if (!found.isEmpty())

@@ -95,10 +95,10 @@ bool open_editor_with(RunContext& run, const QString& product_id, const Click& c
     const QString title = ProductData::title(product_id);
     const bool is_accessory = ProductData::has_background_color(product_id);
     const PreviousEditor previous(run);
-    click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button of "_s + title);
+    click(Locator::css(ProductData::SELECTORS().value(product_id).edit_button), u"The edit button for "_s + title);
     const bool is_another = previous.wait_until_replaced();
     run.wait_visible(Locator::css(is_accessory ? u"price-editor"_s : u"dimension-editor"_s),
-                     u"The editor of "_s + title);
+                     u"The editor for "_s + title);
     return is_another;
 }
 
@@ -176,7 +176,7 @@ void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> E
         if (box && box->ticked != ticked) run.click(box->element);
         return box.has_value();
     };
-    run.wait_for(u"The box for "_s + name, click, CLICK_TIMEOUT);
+    run.wait_for(u"The checkbox for "_s + name, click, CLICK_TIMEOUT);
 }
 
 }  // namespace steps

@@ -97,7 +97,7 @@ void remove_added_products(RunContext& run, DialogSelection& selection) {
     // The added products are harmless if none of their boxes was ticked: some pages also list products that aren't
     // selected.
     if (!was_ticked || wait_for_added_products(run).isEmpty() || !run.job.publishes()) return;
-    throw RunFailedError(u"The marketplace adds products that the template doesn't have: "_s +
+    throw RunFailedError(u"The marketplace added products that the template doesn't have: "_s +
                          ProductData::titles(added));
 }
 

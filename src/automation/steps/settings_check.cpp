@@ -57,7 +57,8 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
     };
     if (lost.fit_types) report(u"fit types"_s);
     if (lost.colors) report(u"colors"_s);
-    if (!lost.prices.empty()) report(u"prices for "_s + lost.prices.keys().join(u", "_s));
+    if (!lost.prices.empty())
+        report(joined(lost.prices.keys()) + (lost.prices.size() == 1 ? u" price"_s : u" prices"_s));
 }
 
 /// Returns the markets in which the marketplace has locked the design's previous price, so that it can't be changed.

@@ -41,7 +41,7 @@ bool has_parts_for(const ProductSettings& settings, const EditorContent& content
 
 EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) {
     std::optional<EditorContent> content;
-    run.attempt_quietly(u"The editor of %1 lacks a part"_s.arg(ProductData::title(settings.product_id)), [&] {
+    run.attempt_quietly(u"The editor for %1 is incomplete"_s.arg(ProductData::title(settings.product_id)), [&] {
         const auto is_complete = [&] {
             content = read_editor(run, settings.product_id);
             return has_parts_for(settings, *content);

@@ -7,7 +7,7 @@ class RunContext;
 namespace steps {
 
 inline constexpr QLatin1StringView SIGN_IN_UNFINISHED{
-    "The sign-in did not finish. Look at the browser window, then press Resume Automation."};
+    "The sign-in did not finish. Check the browser window, then press Resume Automation."};
 
 /// Returns whether the browser shows a known sign-in page. The browser may be signed out even if this returns false.
 bool is_sign_in_page(RunContext& run);

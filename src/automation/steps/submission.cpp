@@ -198,9 +198,9 @@ void Submitter::publish() {
     clicked_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);
     const RequestWatch watch =
-        submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation of publishing"_s);
+        submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation dialog"_s);
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
-    wait_for_arrival(watch, u"The end of the product creation"_s, SubmissionObservation::EndOfPublishing);
+    wait_for_arrival(watch, u"The marketplace's confirmation"_s, SubmissionObservation::EndOfPublishing);
     console::print(u"    - 'Creating products' process complete."_s);
 }
 

@@ -13,7 +13,7 @@ namespace {
 /// Returns the two-letter code of the language that the listing form shows first.
 QString page_language(RunContext& run) {
     QString language;
-    run.attempt(u"Could not detect the page's language, so it counts as English"_s,
+    run.attempt(u"Could not detect the page's language, so English is assumed"_s,
                 [&] { language = steps::primary_section(run).trimmed().toLower(); });
     return language.isEmpty() ? u"en"_s : language.left(2);
 }

@@ -55,7 +55,7 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
     const bool may_be_saved = !observation.save.edits && !observation.save.publishes && observation.was_autosaved;
     return {.kind = SubmissionVerdict::Ignored,
             .failure = may_be_saved ? FailureKind::Unconfirmed : FailureKind::Failed,
-            .reason = "The page has sent nothing to the marketplace.",
+            .reason = "The page did not send anything to the marketplace.",
             .may_be_signed_out = true};
 }
 
@@ -66,7 +66,7 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     if (observation.response.kind() == SubmissionResponse::ServerError)
         return {.kind = SubmissionVerdict::Lost,
                 .failure = FailureKind::UnconfirmedServerError,
-                .reason = "The marketplace answered with a server error."};
+                .reason = "The marketplace returned a server error."};
     const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
     // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
     const bool is_harmless = observation.save.edits && !observation.save.publishes;
@@ -75,7 +75,7 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     // submitted twice.
     return {.kind = SubmissionVerdict::Refused,
             .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::Unconfirmed,
-            .reason = is_refused ? "The marketplace refused it."
+            .reason = is_refused ? "The marketplace rejected it."
                                  : "The marketplace's response does not confirm the submission.",
             .may_be_signed_out = true,
             .refuses_listing = observation.response.refuses_listing()};
@@ -89,7 +89,7 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     if (is_at_new_address(observation))
         return {.kind = SubmissionVerdict::Arrived, .relies_on_address = !response.is_for_listing()};
     if (observation.is_at_foreign_sign_in)
-        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace asked for a new sign-in."};
+        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace requires you to sign in again."};
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
 
     // The page for a new design also sends unrelated requests, so an accepted request doesn't prove that the design was

@@ -53,8 +53,8 @@ std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qin
 
 const char* reason_of(int status) {
     if (status == 0) return "The connection to the marketplace was lost.";
-    if (status == TOO_MANY_REQUESTS) return "The marketplace accepts no more files for now.";
-    return status >= 500 ? "The marketplace answered with a server error." : "The marketplace refused it.";
+    if (status == TOO_MANY_REQUESTS) return "The marketplace isn't accepting any more files right now.";
+    return status >= 500 ? "The marketplace returned a server error." : "The marketplace rejected it.";
 }
 
 }  // namespace

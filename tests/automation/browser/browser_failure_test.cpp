@@ -50,7 +50,7 @@ TEST_F(BrowserFailureTest, ExplainsEachErrorMessageOfTheDriver) {
          "binary path C:\\chrome.exe",
          "Driver Version Mismatch", "must begin with 116"},
         {"This version of ChromeDriver only supports Chrome version 99", "Driver Version Mismatch",
-         "made for Chrome 99, but your Chrome has version 131"},
+         "is for Chrome 99, but you have Chrome 131"},
         {"This version of ChromeDriver only supports Chrome version 133\nCurrent browser version is 131.0.6778.86",
          "Driver Version Mismatch", "Relaunch"},
         {"session not created: Chrome instance exited. Examine ChromeDriver verbose log", "Browser Error",
@@ -85,7 +85,7 @@ TEST_F(BrowserFailureTest, NamesDriverVersionForInstalledChrome) {
 TEST_F(BrowserFailureTest, NamesFolderOfDriverToReplace) {
     const std::runtime_error old("This version of ChromeDriver only supports Chrome version 99");
     for (const auto& [error, title] :
-         {std::pair<const std::exception&, QString>(NO_DRIVER, u"ChromeDriver Does Not Start"_s),
+         {std::pair<const std::exception&, QString>(NO_DRIVER, u"ChromeDriver Won't Start"_s),
           {old, u"Driver Version Mismatch"_s}}) {
         const BrowserFailure failure = explain_browser_failure(error, u"/nowhere"_s, u"/app/drivers/old/driver"_s);
         EXPECT_TRUE(all_text(failure).contains(u"to replace the old one: file:///app/drivers/old\n"))

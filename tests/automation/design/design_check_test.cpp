@@ -69,11 +69,11 @@ TEST(DesignCheck, DescribesDifferences) {
              listing.markets.set(SHIRT, {u"DE"_s});
              editor.prices.remove(u"US"_s);
          }},
-        {u"it is offered in Japan, too"_s, true,
+        {u"it is also offered in Japan"_s, true,
          [](auto& listing, auto&) {
              listing.markets.set(SHIRT, {u"DE"_s, u"US"_s, u"JP"_s});
          }},
-        {u"Tumbler is offered in Japan, too"_s, true,
+        {u"Tumbler is also offered in Japan"_s, true,
          [](auto& listing, auto&) { listing.markets.set(u"TUMBLER"_s, {u"JP"_s}); }},
         {u"the front has no artwork"_s, true, [](auto&, auto& editor) { editor.has_front = false; }},
         {u"the title (DE) is Hund instead of Katze auf dem Mond"_s, true,
@@ -88,7 +88,7 @@ TEST(DesignCheck, DescribesDifferences) {
          [](auto&, auto& editor) { editor.colors = QStringList{u"Black"_s}; }},
         {u"the background color is #ffffff instead of #aB00fF"_s, false,
          [](auto&, auto& editor) { editor.background_color = u"#ffffff"_s; }},
-        {u"the price in Germany is 20.99 instead of 18.99, the fit types are missing and the scale of the artwork is 100% instead of 85%"_s,
+        {u"the price in Germany is 20.99 instead of 18.99, the fit types are missing and the artwork scale is 100% instead of 85%"_s,
          true,
          [](auto&, auto& editor) {
              editor.scale = 100;
@@ -136,7 +136,7 @@ TEST(DesignCheck, ComparesOnlyEnteredValuesOfEdit) {
     EXPECT_EQ(compare_with_entered(edit, entered, {}, shown).finding, DesignCheck::AsSent);
     ShownListing unwanted = shown;
     unwanted.unremoved_markets = {{SHIRT, {u"JP"_s}}};
-    EXPECT_EQ(compare_with_entered(edit, entered, {}, unwanted).text(), u"Online, but it is offered in Japan, too."_s);
+    EXPECT_EQ(compare_with_entered(edit, entered, {}, unwanted).text(), u"Online, but it is also offered in Japan."_s);
 
     // If the page still shows the values from before the edit, the design counts as unchanged.
     ShownListing before = shown;

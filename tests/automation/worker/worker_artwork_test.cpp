@@ -12,12 +12,11 @@ TEST_F(Worker, PublishesNothingIfArtworkIsMissing) {
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
                      "RAGLAN": {"enabled": true, "markets": ["US"]}})");
-    EXPECT_EQ(run().error, u"Artwork is missing on: Zip hoodie, Tumbler. The marketplace refused it."_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Zip hoodie, Tumbler. The marketplace rejected it."_s);
 
     job_.secondary_image_path = QDir::homePath() + u"/no longer there.png"_s;
     use_template(R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"dual_design": true}}})");
-    EXPECT_EQ(run().error,
-              u"Artwork is missing on: Tumbler. The back artwork for the dual tumbler artwork is missing."_s);
+    EXPECT_EQ(run().error, u"Artwork is missing on: Tumbler. The back artwork for the tumbler is missing."_s);
 
     QImage(job_.image_path).scaled(450, 5400).save(job_.image_path);
     use_template(R"({"CERAMIC_MUG": {"enabled": true, "markets": ["US"],

@@ -371,7 +371,7 @@ TEST_P(WorkerEdits, KeepsLockedPrices) {
     set_in_template("STANDARD_TSHIRT/markets", {"US", "DE", "FR"})(job_);
     job_.listings_data.set_text(FR, Field::Brand, u"Chat"_s);
     job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);
-    EXPECT_EQ(run().error, job_.publishes() ? u"Prices could not be set on: Standard T-shirt"_s : QString());
+    EXPECT_EQ(run().error, job_.publishes() ? u"Prices could not be set for: Standard T-shirt"_s : QString());
 }
 
 TEST_P(WorkerEdits, SucceedsIfNothingHasChanged) {

@@ -131,7 +131,7 @@ TEST_F(WorkerOnInterferingSites, PublishesNothingWithoutPriceField) {
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE", "FR"],
                                 "prices": {"US": 25.5, "DE": 26.5, "FR": 27.5}}})");
-    EXPECT_EQ(run().error, u"The price field for DE of Raglan did not appear within 10 seconds."_s);
+    EXPECT_EQ(run().error, u"The DE price field for Raglan did not appear within 10 seconds."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
@@ -171,8 +171,8 @@ TEST_F(WorkerOnInterferingSites, EntersBackgroundColorInNoOtherField) {
     };
     const Case cases[] = {
         {"#aB00fF", {}, {}},
-        {"#aB00fF", {u"color-editable-input"_s}, {u"The page has no field for the background color of Tote bag"_s}},
-        {"#aB00fF", {u"#color-btn"_s}, {u"The page has no button for the background color of Tote bag"_s}},
+        {"#aB00fF", {u"color-editable-input"_s}, {u"The page has no field for the background color of Tote bag."_s}},
+        {"#aB00fF", {u"#color-btn"_s}, {u"The page has no button for the background color of Tote bag."_s}},
         {"red", {}, {u"The template's background color for Tote bag is not a valid color."_s}}};
     for (const auto& [color, missing, expected] : cases) {
         SCOPED_TRACE(color);

@@ -109,11 +109,11 @@ TEST_F(WorkerOddProducts, PublishesNothingIfPriceCannotBeRestored) {
     use_shirt("23.5");
     add_shirt({{u"US"_s, u"21.5"_s}, {u"DE"_s, u"19.99"_s}});
     job_.submit_action = u"publish"_s;
-    EXPECT_EQ(run(link_prices).error, u"Prices could not be set on: Standard T-shirt"_s);
+    EXPECT_EQ(run(link_prices).error, u"Prices could not be set for: Standard T-shirt"_s);
     EXPECT_EQ(site_.designs().last().saves, 0);
     job_.submit_action = u"draft"_s;
     EXPECT_EQ(run(link_prices).error, QString()) << "a draft can still be edited";
-    EXPECT_THAT(warnings(), Each(u"The marketplace did not keep the prices for US of Standard T-shirt."_s));
+    EXPECT_THAT(warnings(), Each(u"The marketplace did not keep the US price of Standard T-shirt."_s));
 }
 
 /// Some pages show the marketplace's default prices first, and then those of the design.

@@ -281,9 +281,10 @@ TEST_F(WorkerOnWaitingPages, ReportsCookieBannerWithoutAnsweringIt) {
     switches_.survey = u".submission"_s;
     switches_.shows_cookie_prompt = true;
     site_.set(switches_);
-    EXPECT_EQ(run_until_failure(),
-              u"A cookie banner covers the page. Answer it in the browser window, then run the listing again. "
-              u"It says: We use cookies & more to remember what you like."_s);
+    EXPECT_EQ(
+        run_until_failure(),
+        u"A cookie banner is covering the page. Accept or decline cookies in the browser window, then run the listing "
+        u"again. The banner says: We use cookies & more to remember what you like."_s);
     EXPECT_EQ(site_.answered_surveys(), 0);
     EXPECT_TRUE(site_.designs().isEmpty());
 }

@@ -71,7 +71,7 @@ TEST_F(WorkerOutage, DoesNotMistakeDeletedDesignForOutage) {
     job_.design.edit_url = site_.address(u"/designs/DELETED/edit"_s);
     const Result result = run();
     EXPECT_EQ(result.kind, FailureKind::Failed);
-    EXPECT_EQ(result.error, u"The marketplace does not show this design's edit page."_s);
+    EXPECT_EQ(result.error, u"This design's edit page did not open."_s);
 }
 
 TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {

@@ -212,23 +212,23 @@ TEST_F(WorkerProducts, PublishesNothingIfPageChangesPriceLater) {
         }, true);
     )");
     use_template(TWO_PRODUCTS);
-    EXPECT_EQ(run(limit_prices).error, u"Prices could not be set on: Long sleeve t-shirt"_s);
+    EXPECT_EQ(run(limit_prices).error, u"Prices could not be set for: Long sleeve t-shirt"_s);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 49.99}}})");
-    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the price for US of Raglan."_s);
+    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the US price of Raglan."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
 TEST_F(WorkerProducts, PublishesNothingAtPriceThatIsNotInTemplate) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": "21,50 or so"}}})");
-    EXPECT_EQ(run().error, u"Prices could not be set on: Raglan"_s);
+    EXPECT_EQ(run().error, u"Prices could not be set for: Raglan"_s);
 
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     // The script simulates a page that replaces every entered price with 20.99.
     const Result result = run(script_at(u"product_details"_s, R"(
         document.addEventListener('blur', ({target}) => (target.value = '20.99'), true);
     )"));
-    EXPECT_EQ(result.error, u"Prices could not be set on: Raglan"_s);
+    EXPECT_EQ(result.error, u"Prices could not be set for: Raglan"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

@@ -167,7 +167,7 @@ TEST_F(WorkerSubmission, SubmitsOnlyFromPageWithListing) {
     job_.design.edit_url = site_.add_design({});
     const QString another = site_.add_design({});
     EXPECT_EQ(run({{u"product_selection"_s, [&](auto&) { browser()->driver().open(another); }}}).error,
-              u"The marketplace shows a different design than the listing's. Nothing was submitted."_s);
+              u"The marketplace is showing a different design. Nothing was submitted."_s);
     for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
 }
 

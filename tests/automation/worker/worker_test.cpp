@@ -99,7 +99,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(),
                 ElementsAre(u"Some products were not selected"_s,
-                            u"The marketplace does not offer these colors of Premium T-shirt: No Such Color"_s));
+                            u"The marketplace does not offer these colors for Premium T-shirt: No Such Color"_s));
 }
 
 TEST_F(Worker, AppliesSettingsOfEveryProductKind) {
@@ -209,7 +209,7 @@ TEST_F(Worker, NeedsOnlyEnglishTextsWithoutTemplate) {
 TEST_F(Worker, SubmitsNothingAfterError) {
     use_template(TSHIRT);
     job_.design.edit_url = u"https://divav.example/designs/A/edit"_s;
-    EXPECT_EQ(run().error, u"The edit address does not belong to the marketplace."_s);
+    EXPECT_EQ(run().error, u"The design's edit URL does not belong to the marketplace."_s);
     EXPECT_TRUE(site_.sign_ins().isEmpty());
 
     job_.design.edit_url.clear();
@@ -231,7 +231,7 @@ TEST_F(Worker, SubmitsNothingAfterError) {
     switches_.missing = {ProductData::SELECTORS().value(u"STANDARD_TSHIRT"_s).edit_button};
     site_.set(switches_);
     use_template(TSHIRT);
-    EXPECT_EQ(run().error, u"Prices could not be set on: Standard T-shirt"_s);
+    EXPECT_EQ(run().error, u"Prices could not be set for: Standard T-shirt"_s);
     switches_.missing.clear();
     site_.set(switches_);
 
@@ -310,7 +310,7 @@ TEST_F(Worker, EditsOtherProductsIfOneEditButtonIsMissing) {
     EXPECT_EQ(entries.first().message, u"Automation worker initialized for listing #7");
     const auto warning = std::ranges::find(entries, u"WARNING"_s, &LogEntry::level);
     EXPECT_EQ(warning->details, Json({{"product", "TOTE_BAG"},
-                                      {"error", "The edit button of Tote bag did not appear within 10 seconds."}}));
+                                      {"error", "The edit button for Tote bag did not appear within 10 seconds."}}));
 }
 
 TEST_F(Worker, StopsAtAnyStageWhenCancelled) {
