@@ -50,7 +50,7 @@ SettingsPage* make_settings_page(QWidget& window, AppContext& context, UploaderP
 
 std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& context,
                                        const std::function<void(PageIndex)>& show_page) {
-    log_debug(u"Building the page Uploader"_s);
+    log_debug(u"Building the Uploader page"_s);
     auto* const uploader = new UploaderPage(context, &window);
     QObject::connect(&context.settings_load_retry, &SettingsLoadRetry::loaded, uploader,
                      &UploaderPage::refresh_thumbnail_default_color);

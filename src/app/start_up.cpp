@@ -88,11 +88,11 @@ void show_damaged_files(MainWindow& window) {
     if (names.isEmpty()) return;
     const QString templates = window.context().templates.damaged_file();
     if (!templates.isEmpty())
-        names.append(u"\nThe list of templates is empty now. The damaged file was kept as "_s +
+        names.append(u"\nThe list of templates is now empty. The damaged file was kept as "_s +
                      QFileInfo(templates).fileName());
     InfoDialog::show_deferred(
         &window, u"Damaged Files"_s,
-        u"Some of your files could not be read. Nothing is lost: Vantrelle keeps a copy of "
+        u"Some of your files could not be read. Nothing is lost: Vantrelle makes a copy of "
         "each before overwriting it."_s,
         {.details = names.join(u'\n') + u"\nin "_s + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
@@ -170,6 +170,6 @@ int run_program(int argc, char* argv[]) {
     } catch (const std::exception& error) {
         report_failed_start(app, argc, argv, QString::fromUtf8(error.what()));
     } catch (...) {
-        report_failed_start(app, argc, argv, u"an unknown error."_s);
+        report_failed_start(app, argc, argv, u"an unknown error occurred."_s);
     }
 }

@@ -277,7 +277,7 @@ void CardWidget::apply_design_id(bool show_feedback) {
     if (!card_ || !card_->typed_design_id()) return;  // the field may lose the focus after its card was removed
     const QString text = card_->typed_design_id()->trimmed();
     if (text.isEmpty() && card_->is_edit_mode()) {
-        emit bulk_edit_requested(card_, u"Design ID removed in %1."_s, [](Card& card) { card.apply_design_id({}); });
+        emit bulk_edit_requested(card_, u"Design ID removed from %1."_s, [](Card& card) { card.apply_design_id({}); });
         return;
     }
     const Card::DesignIdResult result = card_->apply_design_id(text);

@@ -121,7 +121,7 @@ restore::UnpackedBackup BackupExtractor::run(const QList<BackupItem>& items, con
             (is_found ? result.intact : result.missing).append(item);
         } catch (const NewerStore&) {
             leave_out(result.newer,
-                      u"A newer version of Vantrelle has saved the listings in this backup. Please restore them "
+                      u"The listings in this backup were saved by a newer version of Vantrelle. Please restore them "
                       "with that version."_s);
         } catch (const TaskFailure& failure) {
             if (failure.error().kind != TaskError::Content) throw;

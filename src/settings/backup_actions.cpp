@@ -162,7 +162,7 @@ void BackupActions::save_cards(const SharedJob& job, const QDeadlineTimer& deadl
             QTimer::singleShot(250ms, this, [=, this] { save_cards(job, deadline); });
         else if (is_locked || !problem.isEmpty())
             report_export_failure(job, u"The latest changes to the listings could not be saved: "_s +
-                                           (problem.isEmpty() ? u"Another program is using their file."_s : problem));
+                                           (problem.isEmpty() ? u"Another program is using the database."_s : problem));
         else
             pack(job);
     };

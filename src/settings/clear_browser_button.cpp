@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 namespace {
 constexpr QStringView TEXT = u" Clear Browser Data && Log Out";
-const QString IN_USE = u"Browser In Use"_s;
+const QString IN_USE = u"Browser in Use"_s;
 const QString STOP_FIRST = u"Stop the automation before clearing the browser data."_s;
 }  // namespace
 

@@ -205,8 +205,8 @@ void TemplatesPage::delete_template() {
 
 void TemplatesPage::show_damaged_file() {
     InfoDialog::show_deferred(this, u"Damaged Templates File"_s,
-                              u"The templates file was changed and can no longer be read. The templates already loaded "
-                              "stay in use."_s,
+                              u"The templates file was changed and can no longer be read. Vantrelle will "
+                              "keep using the templates that are already loaded."_s,
                               {.details = u"Nothing is lost: the damaged file is copied before it is overwritten."_s,
                                .icon_name = u"fa5s.exclamation-triangle"_s,
                                .icon_color = AppConfig::WARNING_COLOR});

@@ -25,7 +25,7 @@ QString earlier_uploads_text(const ResubmissionFinder::Resubmissions& sent, qsiz
     QString time = u"before"_s;
     if (sent.last_day.isValid()) {
         const QString day = QLocale::c().toString(sent.last_day, u"d MMM yyyy"_s);
-        time = (sent.is_one_day ? u"on "_s : u"before, last on "_s) + day;
+        time = (sent.is_one_day ? u"on "_s : u"before, most recently on "_s) + day;
     }
     return u"%1 %2 uploaded %3."_s.arg(listings, sent.verb(), time);
 }
@@ -37,6 +37,13 @@ QString duplicates_text(const QList<int>& numbers) {
                              ? u"has the same title and picture as a listing that was already in the list."_s
                              : u"have the same title and picture as listings that were already in the list."_s;
     return numbers_of(numbers) + u' ' + fact;
+}
+
+/// Returns the line above the list of problems, such as "3 need attention:".
+QString problems_heading(qsizetype affected, qsizetype imported) {
+    if (affected == 0) return {};
+    if (imported == 1) return u"It needs attention:"_s;
+    return affected == 1 ? u"One needs attention:"_s : u"%1 need attention:"_s.arg(affected);
 }
 
 QString ignored_columns_text(const QStringList& columns) {
@@ -179,15 +186,13 @@ void SpreadsheetImport::finish_import(const import_review::ImportProblems& probl
         deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Any), count));
     message.append(duplicates_text(duplicates));
     message.append(ignored_columns_text(ignored_columns_));
-    if (problems.listing_count > 0)
-        message.append(problems.listing_count == 1 ? u"One needs attention:"_s
-                                                   : u"%1 need attention:"_s.arg(problems.listing_count));
+    message.append(problems_heading(problems.listing_count, count));
     message.removeAll(QString());
     if (message.size() == 1) message = {u"Successfully imported and created %1 new listings."_s.arg(count)};
     QStringList details = problems.lines;
     if (!save_error.isEmpty())
         details.prepend(
-            u"They could not be written to the database yet. Saving will be retried automatically.\n\nError: "_s +
+            u"The import could not be written to the database yet. Saving will be retried automatically.\n\nError: "_s +
             save_error);
     InfoDialog::show_deferred(page_, u"Import Successful"_s, message.join(u'\n'), {.details = details.join(u'\n')});
 }

@@ -54,6 +54,9 @@ const QString HOW_TO_RESTORE =
 
 void log_step(const QString& text) { log_debug(u"UploaderPage: "_s + text); }
 
+/// Adds a period unless the text already ends with one. Messages from the store may be sentences with or without it.
+QString with_period(const QString& text) { return text.endsWith(u'.') ? text : text + u'.'; }
+
 /// Returns "It is" if there is only one listing, otherwise "One of them is" or "3 of them are".
 QString count_phrase(qsizetype count, qsizetype listings) {
     if (listings == 1) return u"It is"_s;
@@ -64,7 +67,7 @@ QString count_phrase(qsizetype count, qsizetype listings) {
 QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirmed) {
     if (online + unconfirmed == 0)
         return listings == 1 ? u"It isn't on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
-    const QString advice = u": check there before you run %1 again."_s.arg(unconfirmed == 1 ? u"it"_s : u"them"_s);
+    const QString advice = u". Check there before you run %1 again."_s.arg(unconfirmed == 1 ? u"it"_s : u"them"_s);
     if (listings == 1)
         return online == 1 ? u"It is already on the marketplace."_s
                            : u"It may already be on the marketplace"_s + advice;
@@ -73,7 +76,7 @@ QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirm
     const QString known =
         number(online, u"One"_s) + (online == 1 ? u" is"_s : u" are"_s) + u" already on the marketplace"_s;
     if (unconfirmed == 0) return known + u'.';
-    return known + u", %1 more may be"_s.arg(number(unconfirmed, u"one"_s)) + advice;
+    return known + u", and %1 more may be"_s.arg(number(unconfirmed, u"one"_s)) + advice;
 }
 
 }  // namespace
@@ -287,7 +290,8 @@ void UploaderPage::show_load_delay(const QString& reason) {
     const QString cause = is_locked ? u"Another program has locked your saved listings"_s : reason;
     const QString listings = is_recovering_ ? u"Any unsaved listings from your last session"_s : u"Your listings"_s;
     load_message_ = InfoDialog::show_deferred(
-        this, u"Listings Not Loaded Yet"_s, u"%1. %2 will appear once this is resolved."_s.arg(cause, listings),
+        this, u"Listings Not Loaded Yet"_s,
+        u"%1 %2 will appear once this is resolved."_s.arg(with_period(cause), listings),
         {.details = is_locked ? u"Nothing is lost, and you can keep working.\n\n"_s + reason : u"Nothing is lost."_s,
          .icon_name = u"fa5s.database"_s,
          .icon_color = AppConfig::WARNING_COLOR});
@@ -313,7 +317,8 @@ void UploaderPage::finish_load(const QStringList& problems) {
         details.append(problems.mid(0, SHOWN_LINES));
     }
     if (problems.size() > SHOWN_LINES) details.append(u"...and %1 more errors."_s.arg(problems.size() - SHOWN_LINES));
-    if (!damaged_file.isEmpty()) details.append(u"The damaged file is now "_s + QDir::toNativeSeparators(damaged_file));
+    if (!damaged_file.isEmpty())
+        details.append(u"The damaged file was kept as "_s + QDir::toNativeSeparators(damaged_file));
     InfoDialog::show_deferred(this, u"Loading Complete with Issues"_s, message,
                               {.details = details.join(u'\n'),
                                .icon_name = u"fa5s.exclamation-triangle"_s,
@@ -332,7 +337,7 @@ void UploaderPage::show_recovered_listings() {
     const auto unconfirmed = std::ranges::count_if(cards, &Card::is_submission_unconfirmed);
     const QString listings = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
     InfoDialog::show_deferred(this, u"Listings Restored"_s,
-                              u"Last time, Vantrelle ended before you closed it. Your %1 been restored. %2"_s.arg(
+                              u"Vantrelle closed unexpectedly last time. Your %1 been restored. %2"_s.arg(
                                   listings, online_summary(cards.size(), online - unconfirmed, unconfirmed)));
 }
 
@@ -360,7 +365,7 @@ void UploaderPage::show_store_failure(const QString& reason) {
 
 void UploaderPage::show_deletion_failure(const QString& reason) {
     InfoDialog::show_deferred(this, u"Listings Not Deleted"_s,
-                              u"The listings could not be deleted from the database, so they stay in the list."_s,
+                              u"The listings could not be deleted from the database, so they are still in the list."_s,
                               {.details = u"Please try again later.\n\nError: "_s + reason,
                                .icon_name = u"fa5s.database"_s,
                                .icon_color = AppConfig::DANGER_COLOR});
@@ -395,7 +400,7 @@ void UploaderPage::show_replaced_store_message(const ReplacedStore& store, const
                           ? u"The database was damaged. Your listings are being saved to a new one."_s
                           : u"Another program or computer has deleted or changed the database. Your listings "
                             "are being saved to it again. Uploads made in the meantime are taken into account."_s;
-    QStringList details{(is_damaged ? u"The damaged file is now "_s : u"The file is "_s) +
+    QStringList details{(is_damaged ? u"The damaged file was kept as "_s : u"The file is "_s) +
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {
         message += u" Some listings had different texts there, so a copy was kept."_s;
@@ -425,7 +430,7 @@ void UploaderPage::show_newer_store() {
         "the program."_s;
     load_message_ = InfoDialog::show_deferred(
         this, u"Newer Version Needed"_s,
-        u"A newer version of Vantrelle has saved your listings. To see them, please use that version."_s,
+        u"Your listings were saved by a newer version of Vantrelle. To see them, please use that version."_s,
         {.details = kept + (has_loaded_ ? loaded : QString()) + u"\n\nFile: "_s +
                     QDir::toNativeSeparators(AppPaths::DB_FILE()),
          .icon_name = u"fa5s.database"_s,
@@ -435,8 +440,8 @@ void UploaderPage::show_newer_store() {
 void UploaderPage::show_lost_changes() {
     InfoDialog::show_deferred(
         this, u"Some Changes Are Missing"_s,
-        u"Changes made last time while another program had locked your listings are lost: the file holding them is "
-        "damaged."_s,
+        u"Last time, another program had locked your listings, so your changes were saved to a separate "
+        "file. That file is damaged, and the changes are lost."_s,
         {.details = u"Please check your listings before you upload them. Some may already be on the marketplace even "
                     "though their cards don't say so.\n\nThe damaged file was kept in "_s +
                     QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
@@ -505,7 +510,7 @@ bool UploaderPage::has_unsaved_work() const {
 
 bool UploaderPage::confirm_close() {
     const OwnedDialog<CustomMessageBox> box(window());
-    box->setText(u"Keep these listings for the next start?"_s);
+    box->setText(u"Keep these listings for next time?"_s);
     QString consequences = u"Keeping them turns on \"Auto-save Cards on Exit\"."_s;
     if (const int others = context_.saver.count_unlisted(); others == 1)
         consequences += u" One previously saved listing will also reappear."_s;
@@ -537,7 +542,8 @@ QStringList UploaderPage::save(CloseReason reason) {
     const QString problem = saver.write_all();
     const int count = saver.count_unsaved();
     if (problem.isEmpty() || count == 0 || (discards_session && !saver.has_unsaved_undeleted())) return {};
-    return {u"%1 could not be saved: %2."_s.arg(count == 1 ? u"One card"_s : u"%1 cards"_s.arg(count), problem)};
+    return {u"%1 could not be saved: %2"_s.arg(count == 1 ? u"One listing"_s : u"%1 listings"_s.arg(count),
+                                               with_period(problem))};
 }
 
 /// Discards the changes of this session. If the stored listings haven't been loaded yet, they are kept, since the user

@@ -31,12 +31,13 @@ Page* make_placeholder(const QString& name, const QString& notice) {
 }  // namespace
 
 Page* build_or_replace(const QString& name, const std::function<Page*()>& build, const QString& notice) {
-    log_debug(u"Building the page "_s + name);
+    const QString step = u"Building the %1 page"_s.arg(name);
+    log_debug(step);
     try {
         return build();
     } catch (...) {
-        log_exception(u"Building the page "_s + name);
-        log_error(u"Failed to build the page "_s + name, describe_current_exception());
+        log_exception(step);
+        log_error(u"Failed to build the %1 page"_s.arg(name), describe_current_exception());
     }
     return make_placeholder(
         name, !notice.isEmpty() ? notice

@@ -73,14 +73,14 @@ protected:
 }  // namespace
 
 TEST_F(ShutDownTest, ReportsUnsavedWorkAfterAutomationHasStopped) {
-    page.unsaved = {"3 cards could not be saved."};
+    page.unsaved = {"3 listings could not be saved."};
     shut_down_all();
     EXPECT_EQ(steps, QStringList({"save", "prepare", "dialog"}));
-    EXPECT_TRUE(dialog_text.contains("3 cards could not be saved.")) << dialog_text.toStdString();
+    EXPECT_TRUE(dialog_text.contains("3 listings could not be saved.")) << dialog_text.toStdString();
 }
 
 TEST_F(ShutDownTest, RetriesAsOftenAsUserWants) {
-    page.unsaved = {"One card could not be saved: The disk is full."};
+    page.unsaved = {"One listing could not be saved: The disk is full."};
     desktop().run_dialog = [this](QDialog& dialog) {
         steps.append("dialog");
         if (steps.count("dialog") == 2) page.unsaved.clear();

@@ -235,7 +235,7 @@ TEST_F(BackupTest, RejectsHarmfulArchivesWithoutChangingData) {
         {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
         {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
         {{{"data.db", contents(untrusted)}}, u"Database"_s, u"it contains database triggers"_s},
-        {{{"data.db", contents(newer)}}, u"Database"_s, u"A newer version of Vantrelle has saved the listings"_s},
+        {{{"data.db", contents(newer)}}, u"Database"_s, u"were saved by a newer version of Vantrelle"_s},
     };
     for (const Case& each : cases) {
         make_archive(archive, each.members);

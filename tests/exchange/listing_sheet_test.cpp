@@ -78,7 +78,7 @@ TEST_F(ListingSheet, ReportsWhereColumnNamesAreExpected) {
         import({u"My cats"_s}, {{u"Title_en"_s}, { u"Cat"_s }});
         ADD_FAILURE() << "the sheet has no known column";
     } catch (const TaskFailure& failure) {
-        EXPECT_TRUE(failure.error().message.contains(u"first filled row of the first sheet")) << failure.what();
+        EXPECT_TRUE(failure.error().message.contains(u"first non-empty row of the first sheet")) << failure.what();
     }
 }
 
@@ -153,7 +153,8 @@ TEST(ImportReview, ReportsPicturesThatWereNotCheckedInTime) {
     const import_review::ImportProblems problems =
         import_review::find_problems({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
     EXPECT_EQ(problems.listing_count, 2);
-    EXPECT_EQ(problems.lines, QStringList{u"Picture not checked because its folder responds too slowly: #1, #3"_s});
+    EXPECT_EQ(problems.lines,
+              QStringList{u"Picture not checked because its folder took too long to respond: #1, #3"_s});
 }
 
 TEST_F(ListingSheet, ReviewsPicturesDespiteUnresponsiveFolder) {
@@ -166,8 +167,9 @@ TEST_F(ListingSheet, ReviewsPicturesDespiteUnresponsiveFolder) {
     local.image_path = folder + u"/text.png"_s;
     const import_review::ImportProblems problems =
         import_review::find_problems({{u"a"_s, 1, on_network}, {u"b"_s, 2, local}, {u"c"_s, 3, on_network}}, {}, 1000);
-    EXPECT_EQ(problems.lines, (QStringList{u"Could not read the PNG file: #2"_s,
-                                           u"Picture not checked because its folder responds too slowly: #1, #3"_s}));
+    EXPECT_EQ(problems.lines,
+              (QStringList{u"Could not read the PNG file: #2"_s,
+                           u"Picture not checked because its folder took too long to respond: #1, #3"_s}));
     folder_responds.release();
     EXPECT_TRUE(wait_for(pools::all_idle));
 }

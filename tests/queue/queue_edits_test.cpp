@@ -106,7 +106,7 @@ TEST_F(QueueEdits, WaitUntilUserStopsTyping) {
     EXPECT_EQ(status_words::line(page.card(4)), u"Queued");
     page.worker(4).succeed();
     ASSERT_TRUE(wait_for([&] { return page.card(4).blocks_queue(); }));
-    EXPECT_EQ(status_words::line(page.card(4)), u"Queued, waits until you stop typing");
+    EXPECT_EQ(status_words::line(page.card(4)), u"Queued, waiting for you to stop typing");
     page.card(4).type_text(ENGLISH, Field::Title, u"A new cat"_s);
     now += 29s;
     QTest::qWait(700);  // if the queue didn't wait for the user to stop typing, the run would have started by now

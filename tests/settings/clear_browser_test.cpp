@@ -63,14 +63,14 @@ TEST_F(ClearBrowserTest, RemovesNothingUnlessConfirmed) {
 TEST_F(ClearBrowserTest, KeepsProfileWhileBrowserIsInUse) {
     is_automation_active = true;
     click_clear();
-    EXPECT_TRUE(has_shown(u"Browser In Use"_s));
+    EXPECT_TRUE(has_shown(u"Browser in Use"_s));
     EXPECT_FALSE(closed);
 
     is_automation_active = false;
     click_clear();
     is_automation_active = true;  // the user starts a run while the browser is closing
     closed();
-    EXPECT_TRUE(has_shown(u"Browser In Use"_s));
+    EXPECT_TRUE(has_shown(u"Browser in Use"_s));
     EXPECT_EQ(profiles().size(), 1);
 }
 

@@ -139,7 +139,7 @@ TEST_F(SpreadsheetActionsTest, ReportsListingsUploadedBefore) {
          u"#1, #2 were uploaded on 23 Dec 2026."_s},
         {"on two days",
          {u"2026-12-23T22:07:48"_s, u"2026-11-02T09:00:00"_s, {}},
-         u"#1, #2 were uploaded before, last on 23 Dec 2026."_s},
+         u"#1, #2 were uploaded before, most recently on 23 Dec 2026."_s},
         {"all", {u"2026-12-23"_s, u"2026-12-23"_s, u"2026-12-23"_s}, u"All of them were uploaded on 23 Dec 2026."_s},
     };
     for (const auto& [name, sent_at, expected] : cases) {

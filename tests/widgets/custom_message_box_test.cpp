@@ -37,7 +37,7 @@ TEST(CustomMessageBoxTest, HasRoundCornersAndRedYesButton) {
 
 TEST(CustomMessageBoxTest, LeavesNoSingleWordOnLastLine) {
     CustomMessageBox box;
-    box.setInformativeText(u"2 cards could not be saved: The disk is full."_s);
+    box.setInformativeText(u"2 listings could not be saved: The disk is full."_s);
     show_active(box);
     const auto* const label = box.findChild<QLabel*>(u"qt_msgbox_informativelabel"_s);
     EXPECT_TRUE(label->text().endsWith(u"is\u00a0full."_s));

@@ -119,7 +119,7 @@ ImportedSheet ExcelImportWorker::run(const TaskControl& control) const {
     if (!columns.is_any_known())
         throw TaskFailure(
             TaskError::Content,
-            u"No known column names found. Please put the column names in the first filled row of the first sheet. "
+            u"No known column names found. Please put the column names in the first non-empty row of the first sheet. "
             "\"Download Template\" creates a sheet with the right names."_s);
     ArchiveImages images(filepath_, images_in_archives(sheet, columns), control);
 

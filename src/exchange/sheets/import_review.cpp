@@ -78,7 +78,7 @@ QStringList find_record_problems(const CardRecord& record, const TemplateList& t
     for (const QString& path : {record.image_path, record.second_image_path})
         if (!path.isEmpty())
             problems.append(
-                picture_problems.value(path, u"Picture not checked because its folder responds too slowly"_s));
+                picture_problems.value(path, u"Picture not checked because its folder took too long to respond"_s));
     problems += text_rules::too_long(record.texts) + text_rules::too_short(record.texts);
     if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
         problems.append(u"No template \"%1\""_s.arg(record.template_name));

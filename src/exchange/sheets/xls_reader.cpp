@@ -174,10 +174,9 @@ private:
     }
 
     [[noreturn]] static void throw_old_format() {
-        throw TaskFailure(
-            TaskError::Content,
-            u"The file was saved by a version before Excel 97. Please open it in your spreadsheet program "
-            "and save it as .xlsx."_s);
+        throw TaskFailure(TaskError::Content,
+                          u"The file is in a format older than Excel 97. Please open it in your spreadsheet program "
+                          "and save it as .xlsx."_s);
     }
 
     void read_cells(QByteArrayView sheet) {

@@ -111,7 +111,7 @@ void check(SQLite::Database& database) {
 }  // namespace
 
 NewerStore::NewerStore()
-    : StoreUnavailable("A newer version of Vantrelle has saved your listings. Please use that version.") {}
+    : StoreUnavailable("Your listings were saved by a newer version of Vantrelle. Please use that version.") {}
 
 DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout)
     : db_path_(db_path), timeout_(timeout) {
@@ -169,13 +169,13 @@ void DatabaseManager::recover() {
     if (is_replaced) {
         for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
             if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
-        log_warning(u"The card store was damaged and is now %1"_s.arg(damaged));
+        log_warning(u"The card store was damaged. The damaged file was kept as %1"_s.arg(damaged));
         preserved_file_ = damaged;
     } else {
         files::move(damaged, db_path_);
     }
     open();
-    if (!is_replaced) throw std::runtime_error("The damaged card store cannot be replaced: " + db_path_.toStdString());
+    if (!is_replaced) throw std::runtime_error("The damaged database could not be replaced: " + db_path_.toStdString());
     report_replacement(damaged);
 }
 
@@ -200,7 +200,7 @@ void DatabaseManager::run_with_recovery(const std::function<void()>& action) {
             throw_if_unavailable(second, db_path_);
             // SQLite reports an exhausted disk quota as a write error.
             if (second.getExtendedErrorCode() == SQLITE_IOERR_WRITE)
-                throw StoreUnavailable("The disk or your disk quota is full");
+                throw StoreUnavailable("The disk is full, or your disk quota is used up");
             throw;
         }
     }

@@ -78,5 +78,5 @@ void PendingChanges::apply_to(DatabaseManager& store) {
     if (!changes_.isEmpty()) store.apply_pending(changes_, store_state_);
     log_debug(u"PendingChanges: applied to the store"_s);
     changes_.clear();
-    if (!file_.remove()) log_warning(u"%1 cannot be deleted. It will not be used again."_s.arg(file_.path()));
+    if (!file_.remove()) log_warning(u"%1 could not be deleted. It will not be used again."_s.arg(file_.path()));
 }

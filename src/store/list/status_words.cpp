@@ -27,8 +27,8 @@ QString names_of(const QList<int>& languages) {
 }
 
 QString not_updated_text(const QList<int>& languages) {
-    return u"Texts in %1 won't be updated online: the template no longer has a country for %2."_s.arg(
-        names_of(languages), languages.size() == 1 ? u"it"_s : u"them"_s);
+    return u"These texts won't be updated online because the template no longer includes a country for them: %1."_s.arg(
+        names_of(languages));
 }
 
 QStringList unsent_texts(const Card& card) {
@@ -37,12 +37,13 @@ QStringList unsent_texts(const Card& card) {
         return {u"Changed since the last upload. Enter the Design ID to update the design online."_s};
     if (changes.are_texts_skipped())
         return {
-            u"Changed since the last upload. \"Run Edit Listing\" sends no texts while \"Skip Fields: Listing\" is on."_s};
+            u"Changed since the last upload. \"Run Edit Listing\" doesn't upload texts while "
+            "\"Skip Fields: Listing\" is on."_s};
     const QList<int> not_updated = changes.languages_without_country();
     if (!not_updated.isEmpty() && !changes.is_listing_changed_except(not_updated))
         return {u"Changed since the last upload. "_s + not_updated_text(not_updated)};
     const bool is_skipped = card.is_skipped_by_run_all() || card.is_submission_unconfirmed();
-    QStringList lines{u"Changed since the last upload. \"Run Edit Listing\" sends the changes. "_s +
+    QStringList lines{u"Changed since the last upload. \"Run Edit Listing\" uploads the changes. "_s +
                       (is_skipped ? u"Run All skips this listing."_s : u"So does Run All."_s)};
     if (!not_updated.isEmpty()) lines.append(not_updated_text(not_updated));
     return lines;
@@ -52,7 +53,7 @@ QStringList unsent_texts(const Card& card) {
 
 QString status_words::line(const Card& card) {
     const QString status = card.status().text();
-    if (card.blocks_queue()) return status + u", waits until you stop typing"_s;
+    if (card.blocks_queue()) return status + u", waiting for you to stop typing"_s;
     const UnsentChanges changes(card);
     QStringList parts{status};
     if (changes.is_listing_changed()) parts = {status.isEmpty() ? u"Changed since"_s : status + u" (changed since)"_s};
@@ -69,15 +70,16 @@ QString status_words::details(const Card& card) {
     if (changes.is_listing_changed()) lines += unsent_texts(card);
     if (changes.is_template_changed()) {
         const QString name = TemplateRecord::display_name(card.templates()->name(card.template_choice()));
-        lines.append(u"The template \"%1\" has changed since the last upload."_s.arg(name) +
-                     (card.is_edit_mode()
-                          ? u" \"Run Edit Listing\" sends the new version and removes nothing from the marketplace."_s
-                          : QString()));
+        lines.append(
+            u"The template \"%1\" has changed since the last upload."_s.arg(name) +
+            (card.is_edit_mode()
+                 ? u" \"Run Edit Listing\" uploads the new version but doesn't remove anything from the marketplace."_s
+                 : QString()));
     }
     if (const QString products = changes.extra_products(); !products.isEmpty())
         lines.append(
-            u"Also offered: %1. This was not in the template at the last upload. You can remove it on the marketplace."_s
-                .arg(products));
+            u"Also offered: %1. None of this was in the template at the last upload. You can remove it on the "
+            "marketplace."_s.arg(products));
     if (changes.are_known() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());

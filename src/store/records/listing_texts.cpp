@@ -89,7 +89,7 @@ void ListingTexts::load(const Json& texts) {
         const QString code = QString::fromStdString(key);
         const int language = language_index(code);
         for (const auto& [name, value] : fields.items()) {
-            if (!value.is_string()) throw std::invalid_argument("a listing text is not a text");
+            if (!value.is_string()) throw std::invalid_argument("a listing text is not a string");
             const std::optional<Field> field = find_field(QString::fromStdString(name));
             if (language >= 0 && field)
                 loaded.set_text(language, *field, json::to_text(value));

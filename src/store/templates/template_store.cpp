@@ -91,7 +91,7 @@ void TemplateStore::load_file() {
     if (is_unchanged && !was_damaged) return;
     const Json records = json::try_parse(*bytes);
     if (!records.is_object()) {
-        const QString reason = u"it holds no JSON object"_s;
+        const QString reason = u"it does not contain a JSON object"_s;
         file_.mark_damaged(reason);  // read() resets the mark, so set it each time
         if (is_unchanged) return;
         log_error(u"Could not load "_s + file_.path(), reason);

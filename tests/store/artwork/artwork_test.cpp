@@ -77,15 +77,15 @@ TEST_F(Artwork, RejectsTooLargePictureBeforeDecoding) {
         {{20'000, 15'000}, false, {}},
         {{20'000, 15'001},
          false,
-         u"Error: The picture is too large (20000x15001 px). It may have up to 300 million pixels."_s},
+         u"Error: The picture is too large (20000x15001 px). The limit is 300 million pixels."_s},
         {{900'000, 900'000},
          false,
-         u"Error: The picture is too large (900000x900000 px). It may have up to 300 million pixels."_s},
+         u"Error: The picture is too large (900000x900000 px). The limit is 300 million pixels."_s},
         {{10'000, 10'000}, true, {}},
         {{10'000, 10'001},
          true,
-         u"Error: The picture is too large (10000x10001 px). It may have up to 100 million pixels, "
-         "or 300 million as a PNG without interlacing."_s},
+         u"Error: The picture is too large (10000x10001 px). The limit is 100 million pixels, "
+         "or 300 million for a PNG without interlacing."_s},
     };
     for (const auto& [size, is_interlaced, message] : cases) {
         put(path, picture_header(size, is_interlaced));

@@ -92,7 +92,7 @@ TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     card_.set_design(card_.design().saved(SentListing::from_json(sent.to_json()), u"Publish"_s, {}));
     EXPECT_TRUE(line().endsWith(u" · Also offered"_s)) << line().toStdString();
     EXPECT_TRUE(has_detail(
-        u"Also offered: Standard T-shirt in Germany (19.99). This was not in the template at the last upload."_s));
+        u"Also offered: Standard T-shirt in Germany (19.99). None of this was in the template at the last upload."_s));
 }
 
 TEST_F(StatusWords, NamesSettingThatSkipsTexts) {
