@@ -67,7 +67,7 @@ QString count_phrase(qsizetype count, qsizetype listings) {
 QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirmed) {
     if (online + unconfirmed == 0)
         return listings == 1 ? u"It isn't on the marketplace yet."_s : u"None of them is on the marketplace yet."_s;
-    const QString advice = u". Check there before you run %1 again."_s.arg(unconfirmed == 1 ? u"it"_s : u"them"_s);
+    const QString advice = u": check there before you run %1 again."_s.arg(unconfirmed == 1 ? u"it"_s : u"them"_s);
     if (listings == 1)
         return online == 1 ? u"It is already on the marketplace."_s
                            : u"It may already be on the marketplace"_s + advice;
@@ -76,7 +76,7 @@ QString online_summary(qsizetype listings, qsizetype online, qsizetype unconfirm
     const QString known =
         number(online, u"One"_s) + (online == 1 ? u" is"_s : u" are"_s) + u" already on the marketplace"_s;
     if (unconfirmed == 0) return known + u'.';
-    return known + u", and %1 more may be"_s.arg(number(unconfirmed, u"one"_s)) + advice;
+    return known + u", %1 more may be"_s.arg(number(unconfirmed, u"one"_s)) + advice;
 }
 
 }  // namespace
@@ -337,7 +337,7 @@ void UploaderPage::show_recovered_listings() {
     const auto unconfirmed = std::ranges::count_if(cards, &Card::is_submission_unconfirmed);
     const QString listings = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
     InfoDialog::show_deferred(this, u"Listings Restored"_s,
-                              u"Vantrelle closed unexpectedly last time. Your %1 been restored. %2"_s.arg(
+                              u"Last time, Vantrelle ended before you closed it. Your %1 been restored. %2"_s.arg(
                                   listings, online_summary(cards.size(), online - unconfirmed, unconfirmed)));
 }
 

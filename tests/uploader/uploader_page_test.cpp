@@ -433,9 +433,10 @@ TEST_F(UploaderPageTest, RecoversListingsAfterUnexpectedExit) {
         }
         ASSERT_TRUE(open_page_with(u"Mug, Cap, Cup"_s));
         ASSERT_TRUE(wait_for([&] { return dialog_count(u"Listings Restored"_s) == start + 1; }));
-        EXPECT_EQ(user.dialogs.last().message,
-                  u"Vantrelle closed unexpectedly last time. Your 3 listings have been restored. One is already "
-                  "on the marketplace, and one more may be. Check there before you run it again."_s);
+        EXPECT_EQ(
+            user.dialogs.last().message,
+            u"Last time, Vantrelle ended before you closed it. Your 3 listings have been restored. One is already "
+            "on the marketplace, one more may be: check there before you run it again."_s);
     }
     end_program();
     EXPECT_EQ(titles_of(stored()), u"Tee"_s);
@@ -453,13 +454,13 @@ TEST_F(UploaderPageTest, ReportsHowManyRecoveredListingsAreOnline) {
         QString expected;
     } cases[] = {
         {{CardStatus::Success}, u"It is already on the marketplace."_s},
-        {{CardStatus::Unconfirmed}, u"It may already be on the marketplace. Check there before you run it again."_s},
+        {{CardStatus::Unconfirmed}, u"It may already be on the marketplace: check there before you run it again."_s},
         {{CardStatus::None, CardStatus::None}, u"None of them is on the marketplace yet."_s},
         {{CardStatus::Success, CardStatus::Success}, u"2 are already on the marketplace."_s},
         {{CardStatus::Unconfirmed, CardStatus::None},
-         u"One may already be on the marketplace. Check there before you run it again."_s},
+         u"One may already be on the marketplace: check there before you run it again."_s},
         {{CardStatus::Success, CardStatus::Unconfirmed, CardStatus::Unconfirmed},
-         u"One is already on the marketplace, and 2 more may be. Check there before you run them again."_s},
+         u"One is already on the marketplace, 2 more may be: check there before you run them again."_s},
     };
     AUTO_SAVE_ON_EXIT.write(settings, false);
     for (const auto& [statuses, expected] : cases) {

@@ -172,10 +172,9 @@ void BackArtworkUploader::upload_with_legacy_toggle(const QString& path, const Q
     upload(path, descriptor + u" (after toggle)"_s);
 }
 
-void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& line) {
-    print_line(line);
-    const QString action = line.chopped(3).toLower();  // such as "centering horizontally", without "..."
-    run.click(Locator::css(selectors.value(key)), u"The button for "_s + action);
+void click_option(RunContext& run, const OrderedMap<QString>& selectors, const QString& key, const QString& step) {
+    print_line(step + u"..."_s);
+    run.click(Locator::css(selectors.value(key)), u"The button for \"%1\""_s.arg(step));
     run.delay_with_safety(0.2);
 }
 
@@ -195,11 +194,11 @@ void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percen
 void place(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors, PrintOptions& applied) {
     if (options.scale > 0) set_scale(run, selectors, options.scale);
     applied.scale = options.scale;
-    if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally..."_s);
+    if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally"_s);
     applied.horizontal = options.horizontal;
-    if (options.vertical) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically..."_s);
+    if (options.vertical) click_option(run, selectors, u"vertical_btn"_s, u"Centering vertically"_s);
     applied.vertical = options.vertical;
-    if (options.fill) click_option(run, selectors, u"fill_btn"_s, u"Applying fill..."_s);
+    if (options.fill) click_option(run, selectors, u"fill_btn"_s, u"Applying fill"_s);
     applied.fill = options.fill;
 }
 
