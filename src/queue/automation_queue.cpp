@@ -77,7 +77,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
     connect(&deck, &CardDeck::card_changed, this, [this](Card* card) {
         if (card->run_phase() == Card::RunPhase::Waiting && card->status() != CardStatus::Queued)
-            remove_settled_card(card);
+            remove_if_no_longer_queued(card);
         // Continue the queue a moment later: the card may not receive its new texts until after this signal.
         if (is_waiting_for_texts_ && !card->awaits_texts()) next_card_timer_.start();
     });
@@ -387,7 +387,7 @@ void AutomationQueue::cancel_waiting_card(Card* card) {
 /// Removes a waiting card from the queue. Called when the card's status is no longer `Queued`. For example, the user
 /// may reset the edit mode of an uploaded listing, queue it as a new design, and then undo the reset, which restores
 /// the status `Success`.
-void AutomationQueue::remove_settled_card(Card* card) {
+void AutomationQueue::remove_if_no_longer_queued(Card* card) {
     if (automation_queue_.removeAll(card) == 0) return;
     tally_.forget({card});
     update_run_phase(*card);
@@ -429,7 +429,7 @@ void AutomationQueue::on_card_released(Card* card) {
     const CardStatus::Kind outcome = card->status().kind();
     if (outcome == CardStatus::Success || outcome == CardStatus::Unconfirmed) {
         deck_.report_not_removed({card->id});
-        failures_.forget_unconfirmed(card);  // the message below reports this card
+        failures_.omit_unconfirmed(card);  // the message below reports this card
         tally_.record_reported({card});
         emit message_ready(
             {u"Listing Not Deleted"_s,

@@ -97,7 +97,7 @@ private:
     void keep_running_card(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
-    void remove_settled_card(Card* card);
+    void remove_if_no_longer_queued(Card* card);
     void finish_if_empty();
     void cancel_active_run(const QElapsedTimer& timer);
     void cancel_idle(const QElapsedTimer& timer);

@@ -48,7 +48,7 @@ void FailureReports::forget(const QList<Card*>& cards) {
         list->removeIf([&removed](const QPointer<Card>& card) { return removed.contains(card); });
 }
 
-void FailureReports::forget_unconfirmed(Card* card) { unconfirmed_.removeAll(card); }
+void FailureReports::omit_unconfirmed(Card* card) { unconfirmed_.removeAll(card); }
 
 void FailureReports::on_queue_finished() {
     has_shown_setup_help_ = false;

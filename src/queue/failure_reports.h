@@ -26,7 +26,7 @@ public:
     void forget(const QList<Card*>& cards);
     /// Omits the card from the listings that on_queue_finished() reports as possibly submitted. Call this when another
     /// message has already reported the card.
-    void forget_unconfirmed(Card* card);
+    void omit_unconfirmed(Card* card);
 
     /// Shows a message that names the listings that may have been submitted, and those that look different on the
     /// marketplace than submitted. Shows nothing if there are none.

@@ -20,7 +20,7 @@ bool may_have_been_published(const CardRun& run) { return run.publishes && run.r
 KnownDesign OutcomeEvaluator::design_after(const CardRun& run, const QString& action, const QString& edit_url) {
     const KnownDesign& before = run.record.design;
     if (run.response == CardStatus::Failed) return before;
-    if (run.response == CardStatus::Unconfirmed) return before.unanswered(run.listing, run.publishes, edit_url);
+    if (run.response == CardStatus::Unconfirmed) return before.unconfirmed_save(run.listing, run.publishes, edit_url);
     return before.saved(run.listing, action, edit_url);
 }
 
@@ -80,7 +80,7 @@ KnownDesign OutcomeEvaluator::autosaved_design(const CardRun& run) {
 
 KnownDesign OutcomeEvaluator::design_after(const CardRun& run, const RunFailure& failure) {
     KnownDesign design = run.record.design;
-    if (failure.is_unconfirmed()) return design.unanswered(run.listing, run.publishes, {});
+    if (failure.is_unconfirmed()) return design.unconfirmed_save(run.listing, run.publishes, {});
     if (!run.autosaved_draft.isNull()) return autosaved_design(run);
     if (may_have_been_published(run) && design.is_draft()) design.sent_action = {};
     return design;

@@ -12,7 +12,7 @@ namespace {
 
 /// Number of the server's threads. Must be larger than the number of simultaneous requests, because browsers also keep
 /// idle connections open, and each of them occupies a thread.
-constexpr size_t MAX_CONNECTIONS = 16;
+constexpr size_t THREAD_COUNT = 16;
 
 /// Allows binding to a port that was just released, but not to one in use. By default, httplib shares the port, and
 /// two sites would each receive some of the other's requests.
@@ -49,7 +49,7 @@ PracticeSite::Server::Server(int requested_port, const QString& folder)
     : files(folder.isEmpty() ? folder : folder + u"/files"_s),
       designs(folder, files),
       catalog(practice_catalog::to_json(files)) {
-    http.new_task_queue = [] { return new httplib::ThreadPool(MAX_CONNECTIONS); };
+    http.new_task_queue = [] { return new httplib::ThreadPool(THREAD_COUNT); };
     http.set_tcp_nodelay(true);
     http.set_socket_options(require_unshared_port);
     http.set_keep_alive_max_count(1000);

@@ -54,7 +54,7 @@ void DialogSelection::clear() {
 /// these are all of the template's boxes, even if they look ticked: clear() has unticked them, but some dialogs don't
 /// show that.
 QList<ProductBox> DialogSelection::additions() const {
-    const QStringList keys_to_keep = selected_keys(boxes_) + hidden_selection_;
+    const QStringList keys_to_keep = selected_keys(boxes_) + possibly_ticked_;
     QList<ProductBox> additions;
     for (const ProductBox& box : boxes_)
         if (template_keys_.contains(box.key) && box.is_offered && !(edits_ && keys_to_keep.contains(box.key)))
@@ -68,7 +68,7 @@ bool DialogSelection::must_remove(const ProductBox& box) const {
 }
 
 QList<ProductBox> DialogSelection::wrong_boxes() const {
-    const QStringList keys_to_keep = selected_keys(boxes_) + hidden_selection_;
+    const QStringList keys_to_keep = selected_keys(boxes_) + possibly_ticked_;
     const auto is_wrong = [&](const ProductBox& box) {
         return must_remove(box) || (template_keys_.contains(box.key) && !keys_to_keep.contains(box.key));
     };
@@ -137,7 +137,7 @@ void DialogSelection::tick(const Element& dialog) {
         clear();
 
     if (edits_) show_additions(additions());
-    QStringList clicked = edits_ ? selected_keys(boxes_) + hidden_selection_ : QStringList();
+    QStringList clicked = edits_ ? selected_keys(boxes_) + possibly_ticked_ : QStringList();
     clicked += click_all(&DialogSelection::additions);
 
     update_boxes(read_product_boxes(run_, dialog));
@@ -182,7 +182,7 @@ void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
     for (const ProductBox& box : std::as_const(boxes_)) {
         const auto [product, market] = ProductMarket::from_key(box.key);
         if (shown_products.contains(product) && run_.plan.may_be_ticked(product, market))
-            hidden_selection_.append(box.key);
+            possibly_ticked_.append(box.key);
     }
 }
 

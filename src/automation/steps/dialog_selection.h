@@ -56,7 +56,7 @@ private:
     bool shows_ticks_reliably_ = false;
     /// Keys of boxes that may be ticked although they look unticked, since some dialogs don't show ticks. The run
     /// doesn't click these boxes, because a click could untick them.
-    QStringList hidden_selection_;
+    QStringList possibly_ticked_;
     QStringList ticked_;
 };
 

@@ -18,7 +18,7 @@ namespace {
 /// Removes the names of boxes that the page doesn't have from `expected`, which lists the boxes that should be ticked.
 /// Sets `expected` to nullopt if there is nothing to correct: all boxes have the right state, or the page has none of
 /// the expected ones.
-void keep_if_lost(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
+void limit_to_lost_boxes(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
     if (!expected) return;
     QStringList possible;
     bool is_lost = false;
@@ -35,8 +35,8 @@ void keep_if_lost(std::optional<QStringList>& expected, const OrderedMap<EditorB
 
 ProductSettings lost_in(const EditorContent& content, const ProductSettings& applied) {
     ProductSettings lost = applied;
-    keep_if_lost(lost.fit_types, content.fit_types);
-    keep_if_lost(lost.colors, content.colors);
+    limit_to_lost_boxes(lost.fit_types, content.fit_types);
+    limit_to_lost_boxes(lost.colors, content.colors);
     lost.prices = {};
     for (const auto& [market, price] : applied.prices)
         if (!shows_price(content.prices.value(market), price)) lost.prices.set(market, price);
@@ -45,7 +45,7 @@ ProductSettings lost_in(const EditorContent& content, const ProductSettings& app
 
 /// Removes the names of boxes that the page doesn't have. If no name is left, sets `expected` to nullopt, since an
 /// empty list would mean that no box should be ticked.
-void keep_offered(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
+void remove_missing_boxes(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
     if (!expected) return;
     expected->removeIf([&boxes](const QString& name) { return !boxes.contains(name); });
     if (expected->isEmpty()) expected.reset();
@@ -168,8 +168,8 @@ void ensure_settings(RunContext& run, const ProductSettings& expected, EditorCon
         kept.prices.remove(market);
     }
     report_lost(run, lost);
-    keep_offered(kept.fit_types, shown.fit_types);
-    keep_offered(kept.colors, shown.colors);
+    remove_missing_boxes(kept.fit_types, shown.fit_types);
+    remove_missing_boxes(kept.colors, shown.colors);
     if (lost.fit_types) kept.fit_types.reset();
     if (lost.colors) kept.colors.reset();
     for (const auto& [market, price] : lost.prices) kept.prices.remove(market);

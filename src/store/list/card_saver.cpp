@@ -29,7 +29,7 @@ CardSaver::CardSaver(const QString& path, const QSettings& settings, QObject* pa
       settings_(settings),
       is_auto_save_on_(AUTO_SAVE_ON_EXIT.read(settings)) {
     timer_.setSingleShot(true);
-    connect(&timer_, &QTimer::timeout, this, &CardSaver::send);
+    connect(&timer_, &QTimer::timeout, this, &CardSaver::write_pending);
 }
 
 /// Queues `work` for the store's thread, which runs one job at a time. When `work` has finished, calls `on_done` with
@@ -137,19 +137,19 @@ void CardSaver::notify_when_written(const OnWritten& on_written) {
 
 // --- Writing ---------------------------------------------------------------------------------------------------------
 
-void CardSaver::send() {
-    if (is_sending_ || is_released_) return;  // on_written() or reopen() will send the changes
+void CardSaver::write_pending() {
+    if (is_writing_ || is_released_) return;  // on_written() or reopen() will send the changes
     apply_settings();
     timer_.stop();
-    is_sending_ = true;
-    sent_ = std::exchange(pending_, {});
-    std::erase_if(sent_.cards, [](const auto& entry) { return !entry.second; });
-    StoreChanges changes = sent_.changes;
+    is_writing_ = true;
+    writing_ = std::exchange(pending_, {});
+    std::erase_if(writing_.cards, [](const auto& entry) { return !entry.second; });
+    StoreChanges changes = writing_.changes;
     changes.keeps_session = is_auto_save_on_;
-    changes.cards.reserve(static_cast<qsizetype>(sent_.cards.size()));
-    for (const auto& [id, card] : sent_.cards) changes.cards.append({id, card->number(), card->record_to_store()});
+    changes.cards.reserve(static_cast<qsizetype>(writing_.cards.size()));
+    for (const auto& [id, card] : writing_.cards) changes.cards.append({id, card->number(), card->record_to_store()});
     run_on_store_thread(
-        [changes = std::move(changes), is_rewrite = sent_.is_rewrite,
+        [changes = std::move(changes), is_rewrite = writing_.is_rewrite,
          file = last_report_.file_number](StoreWorker& worker) {
             const StoreReport report = worker.write(changes, file);
             // If the store's file has been replaced again, this rewrite isn't the last one: the receiver of the signal
@@ -162,8 +162,8 @@ void CardSaver::send() {
 }
 
 void CardSaver::on_written(const StoreReport& report) {
-    is_sending_ = false;
-    const Batch batch = std::exchange(sent_, {});
+    is_writing_ = false;
+    const Batch batch = std::exchange(writing_, {});
     if (report.is_saved)
         has_reported_failure_ = false;
     else
@@ -233,8 +233,9 @@ void CardSaver::close() {
     const auto is_done = std::make_shared<bool>(false);
     check([is_done] { *is_done = true; });
     process_events_until(is_done);
-    constexpr int MAX_FILES = 10;  // store files to write before giving up, if another program keeps replacing them
-    for (int i = 0; i < MAX_FILES && (has_pending() || is_sending_); ++i)
+    constexpr int MAX_REPLACED_FILES =
+        10;  // store files to write before giving up, if another program keeps replacing them
+    for (int i = 0; i < MAX_REPLACED_FILES && (has_pending() || is_writing_); ++i)
         if (!write_all().isEmpty()) break;
     is_released_ = true;
     *is_done = false;

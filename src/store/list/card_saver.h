@@ -74,10 +74,10 @@ public:
     void read_cards(const QStringList& ids, const std::function<void(const StoreWorker::CardsReport&)>& on_read);
     void read_past_submissions(const std::function<void(const StoreWorker::SubmissionsReport&)>& on_read);
 
-    int count_unsaved() const { return static_cast<int>(pending_.cards.size() + sent_.cards.size()); }
+    int count_unsaved() const { return static_cast<int>(pending_.cards.size() + writing_.cards.size()); }
     /// Whether the store still lacks cards that were deleted and then restored.
     bool has_unsaved_undeleted() const {
-        return !pending_.changes.undeleted.isEmpty() || !sent_.changes.undeleted.isEmpty();
+        return !pending_.changes.undeleted.isEmpty() || !writing_.changes.undeleted.isEmpty();
     }
     /// Whether another program has locked the store. If so, changes are kept in a file beside it.
     bool is_locked() const { return last_report_.is_locked; }
@@ -106,7 +106,7 @@ private:
     };
 
     void send_in(std::chrono::milliseconds delay);
-    void send();
+    void write_pending();
     void on_written(const StoreReport& report);
     void requeue(Batch batch, const StoreReport& report);
     bool has_pending() const;
@@ -120,9 +120,9 @@ private:
     bool is_auto_save_on_;
     QStringList order_;
     Batch pending_;
-    Batch sent_;
+    Batch writing_;
     StoreReport last_report_;
-    bool is_sending_ = false;
+    bool is_writing_ = false;
     bool is_released_ = false;
     bool has_reported_failure_ = false;
     bool has_found_newer_store_ = false;

@@ -126,7 +126,7 @@ void KnownDesign::set_unconfirmed(const SentListing& listing) {
 }
 
 KnownDesign KnownDesign::submitting(const SentListing& listing, bool publishes) const {
-    return unanswered(listing, publishes, {});
+    return unconfirmed_save(listing, publishes, {});
 }
 
 KnownDesign KnownDesign::saved(const SentListing& listing, const QString& action, const QString& address) const {
@@ -160,7 +160,7 @@ KnownDesign KnownDesign::saved_but_not_shown(const SentListing& listing, const Q
 /// Returns the design's state after a save that the marketplace hasn't confirmed. `sent_action` is known if this save
 /// used the same button as the previous one, or if it saved a new design as a draft. Otherwise, it is null: whether the
 /// design is now published or a draft depends on whether the save succeeded.
-KnownDesign KnownDesign::unanswered(const SentListing& listing, bool publishes, const QString& address) const {
+KnownDesign KnownDesign::unconfirmed_save(const SentListing& listing, bool publishes, const QString& address) const {
     KnownDesign next = with_edit_url(address);
     if (const QString action = publishes ? PUBLISHED : DRAFT; sent_action != action)
         next.sent_action = publishes || has_edit_url() ? QString() : DRAFT;

@@ -71,7 +71,7 @@ struct KnownDesign {
     /// Returns the design's state after a save, while the marketplace still shows the design's previous version.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the design's state after a submission that the marketplace hasn't confirmed.
-    KnownDesign unanswered(const SentListing& listing, bool publishes, const QString& address) const;
+    KnownDesign unconfirmed_save(const SentListing& listing, bool publishes, const QString& address) const;
     /// Returns the design's state after its unconfirmed submission has turned out to be online.
     KnownDesign confirmed() const;
     /// Returns the design's state after a failed run, if the marketplace has automatically saved the new design as a

@@ -90,7 +90,7 @@ QString TemplateRecord::label() const {
     QStringList fit_types;
     for (const ProductSettings& product : products()) {
         market_total += product.markets.size();
-        if (product.product_id == LABELED_PRODUCT) fit_types = product.fit_types.value_or(QStringList());
+        if (product.product_id == YOUTH_FITS_PRODUCT) fit_types = product.fit_types.value_or(QStringList());
     }
     return label(name(), market_total, fit_types);
 }

@@ -50,7 +50,7 @@ public:
 
     static QString display_name(const QString& name);  ///< the name, or "Unnamed Template" if it is blank
     /// Product whose children's fit types label() appends in brackets.
-    static constexpr QLatin1StringView LABELED_PRODUCT{"STANDARD_TSHIRT"};
+    static constexpr QLatin1StringView YOUTH_FITS_PRODUCT{"STANDARD_TSHIRT"};
     static QString label(const QString& name, qsizetype market_total, const QStringList& fit_types);
 
 private:

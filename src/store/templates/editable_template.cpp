@@ -36,7 +36,7 @@ QString EditableTemplate::label() const {
     QStringList fit_types;
     for (const EditableProduct& product : products) {
         market_total += product.markets.chosen().size();
-        if (product.product().id == TemplateRecord::LABELED_PRODUCT) fit_types = product.fit_types.chosen();
+        if (product.product().id == TemplateRecord::YOUTH_FITS_PRODUCT) fit_types = product.fit_types.chosen();
     }
     return TemplateRecord::label(name, market_total, fit_types);
 }

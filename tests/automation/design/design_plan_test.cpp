@@ -68,7 +68,7 @@ TEST(DesignPlan, RemovesNothingFromSubmittedDesign) {
          Action::Remove,
          Action::Remove},
         {"an autosaved draft that the program may have saved with a hoodie",
-         autosaved.unanswered(with_hoodie, false, {}),
+         autosaved.unconfirmed_save(with_hoodie, false, {}),
          {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}},
          {},
          Action::Keep,
@@ -164,7 +164,7 @@ TEST(DesignPlan, ClearsOnlyTextsThatItSubmitted) {
     EXPECT_EQ(text_action(own, u"Soft"_s, u"Warm"_s, Field::Bullet1), Action::Enter);
     EXPECT_EQ(text_action(own, u"Soft"_s, {}, Field::Bullet1), Action::Remove);
     EXPECT_EQ(text_action(own, u"By others"_s, {}, Field::Bullet1), Action::Keep);
-    EXPECT_EQ(text_action(own.unanswered(newer, false, {}), u"Softer"_s, {}, Field::Bullet1), Action::Remove)
+    EXPECT_EQ(text_action(own.unconfirmed_save(newer, false, {}), u"Softer"_s, {}, Field::Bullet1), Action::Remove)
         << "the newer text may have arrived";
     EXPECT_EQ(text_action(own, u"Soft"_s, {}, Field::Title), Action::Keep);
     EXPECT_EQ(text_action({}, u"Typed last"_s, {}, Field::Bullet1), Action::Remove)

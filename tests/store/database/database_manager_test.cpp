@@ -172,7 +172,7 @@ TEST_F(CardStore, RemembersSubmissionsOfDeletedListings) {
     CardRecord sent = record(u"Dog"_s);
     sent.design = KnownDesign().saved({}, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s);
     CardRecord unconfirmed = record(u"Cat"_s);
-    unconfirmed.design = KnownDesign().unanswered({}, true, {});
+    unconfirmed.design = KnownDesign().unconfirmed_save({}, true, {});
     DatabaseManager(file_).save_many_cards(
         {{u"sent"_s, 1, sent}, {u"unconfirmed"_s, 2, unconfirmed}, {u"new"_s, 3, record(u"Fox"_s)}});
     const auto archived_ids = [this] {

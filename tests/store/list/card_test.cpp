@@ -21,7 +21,7 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
     for (const CardStatus::Kind outcome : {CardStatus::Success, CardStatus::Unconfirmed}) {
         Card card = make_card(settings);
         card.set_design(outcome == CardStatus::Success ? KnownDesign().saved({}, u"Publish"_s, {})
-                                                       : KnownDesign().unanswered({}, true, {}));
+                                                       : KnownDesign().unconfirmed_save({}, true, {}));
         card.set_status(outcome);
         for (const CardStatus::Kind later :
              {CardStatus::Queued, CardStatus::Skipped, CardStatus::Cancelled, CardStatus::Failed, CardStatus::None}) {
