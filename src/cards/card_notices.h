@@ -8,9 +8,8 @@ class QWidget;
 namespace card_notices {
 
 void show_template_required(QWidget* parent);
-// The following two functions show a short tooltip at the mouse pointer.
-void show_edit_mode_cleared(QWidget* parent);
-void show_nothing_to_copy(QWidget* parent, int language);
+void show_edit_mode_cleared(QWidget* parent);              ///< shown briefly at the mouse pointer
+void show_nothing_to_copy(QWidget* parent, int language);  ///< shown briefly at the mouse pointer
 
 /// Asks whether to reset the edit mode of `count` listings. Uploading them would then create new designs instead of
 /// updating the existing ones. Returns false if the user declined or the parent was deleted.

@@ -48,8 +48,8 @@ void UserPrices::reset(QStringView product_id) {
     changes_.update(user_catalog_json::from_prices({*built_in}));
 }
 
-/// Deletes the prices file. If that fails, treats all built-in prices as unsaved changes, so that the next save writes
-/// them to the file.
+/// Restores all built-in prices by deleting the prices file. If that fails, returns false and treats the built-in
+/// prices as unsaved changes, so that the next save writes them to the file.
 bool UserPrices::reset_all() {
     products_ = ProductData::PRODUCTS();
     const bool is_removed = file_.remove();

@@ -45,7 +45,8 @@ private:
         // Resource entry of the file "s": offset of its name, type (uncompressed), country and language (any), offset
         // of its content.
         stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);
-        stream << quint16(1) << quint32('s') << quint16('s');  // file name "s": its length, hash and text
+        // Name of the file "s": length, hash and text. The hash of a single character is its code.
+        stream << quint16(1) << quint32('s') << quint16('s');
         // Use writeBytes(), because operator<< would write -1 as the length of a null array.
         stream.writeBytes(bytes.constData(), uint(bytes.size()));
         return resource;

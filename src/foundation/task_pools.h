@@ -12,7 +12,7 @@ namespace pools {
 
 QThreadPool& automation();  ///< one thread, reserved for controlling the browser
 QThreadPool& store();       ///< one thread, reserved for loading and saving cards
-QThreadPool& tasks();       ///< one thread for writing and translating texts with Gemini
+QThreadPool& tasks();       ///< one thread on which Gemini writes and translates texts
 QThreadPool& deepl();       ///< one thread for translating with DeepL, so that DeepL and Gemini don't delay each other
 QThreadPool& files();       ///< several threads, for long disk operations and short requests such as key checks
 

@@ -11,7 +11,8 @@ struct RunBlocker {
         AwaitsTexts,       ///< a service or the user is still writing texts, so other cards run first
         OutdatedTexts,     ///< a service has failed to deliver new texts, so the card still has the old ones
         UnapprovedDraft,   ///< the user hasn't approved turning the published design into a draft
-        UnapprovedOffers,  ///< the user hasn't approved the draft's products or countries that its template lacks
+        UnapprovedOffers,  ///< the draft has products or countries that aren't in its template, and the user hasn't
+                           ///< approved them
         Uploaded,
         Unconfirmed,      ///< the outcome of a submission is unknown, or a queued card has lost its Design ID
         NoArtwork,        ///< the image file of a new listing is missing

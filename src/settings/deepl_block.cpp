@@ -67,7 +67,7 @@ void DeepLBlock::set_edit_mode() {
 }
 
 void DeepLBlock::save() {
-    const QString key = key_->trimmed_text();
+    const QString key = key_->trim_text();
     if (key.isEmpty()) {
         show_input_error(u"API key cannot be empty."_s, key_);
         return;

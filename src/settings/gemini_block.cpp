@@ -81,7 +81,7 @@ void GeminiBlock::show_mode(bool editing) {
 }
 
 void GeminiBlock::save() {
-    const QString key = key_->trimmed_text();
+    const QString key = key_->trim_text();
     if (key.isEmpty()) {
         abandon_check();
         show_input_error(u"API key cannot be empty."_s, key_);

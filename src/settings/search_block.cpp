@@ -45,8 +45,8 @@ void SearchBlock::set_edit_mode() {
 }
 
 void SearchBlock::save() {
-    const QString key = key_->trimmed_text();
-    const QString engine = engine_->trimmed_text();
+    const QString key = key_->trim_text();
+    const QString engine = engine_->trim_text();
     if (key.isEmpty()) {
         show_input_error(u"Search API Key cannot be empty."_s, key_);
         return;

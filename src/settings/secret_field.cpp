@@ -32,7 +32,7 @@ void SecretField::show_input(bool editing) { setCurrentWidget(editing ? static_c
 
 QString SecretField::text() const { return input_->text().remove(u'\r').remove(u'\n'); }
 
-QString SecretField::trimmed_text() {
+QString SecretField::trim_text() {
     input_->setText(text().trimmed());
     return input_->text();
 }

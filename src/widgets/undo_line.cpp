@@ -74,19 +74,19 @@ UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
 
 /// Requests the undo. If `step` isn't empty, first asks the user to confirm that step by pressing Ctrl+Z again.
 void UndoLine::undo_or_confirm(QString step) {
-    // While the line is hidden, the user can't see what would be undone. Setting `step` makes this function ask first.
-    if (step.isEmpty() && isHidden()) step = next_;
+    // While the line is hidden, the user can't see what would be undone, so ask for confirmation.
+    if (step.isEmpty() && isHidden()) step = next_step_;
     if (step.isEmpty()) {
         emit undo_requested();
         return;
     }
     offer_undo(question_about(step));
-    next_ = step;
+    next_step_ = step;
     is_asking_ = true;
 }
 
 void UndoLine::offer_undo(const QString& description) {
-    next_.clear();
+    next_step_.clear();
     is_asking_ = false;
     hide_timer_->stop();
     if (description.isEmpty()) {
@@ -99,7 +99,7 @@ void UndoLine::offer_undo(const QString& description) {
 }
 
 void UndoLine::show_outcome(const QString& outcome, const QString& next) {
-    next_ = next;
+    next_step_ = next;
     is_asking_ = false;
     hide_timer_->start(OUTCOME_DURATION);
     set_visible(*undo_btn_, false);
@@ -108,7 +108,7 @@ void UndoLine::show_outcome(const QString& outcome, const QString& next) {
 }
 
 void UndoLine::update_texts(const QString& outcome, const QString& next) {
-    next_ = next;
+    next_step_ = next;
     set_text(is_asking_ ? question_about(next) : with_next(outcome, next));
 }
 

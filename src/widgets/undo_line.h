@@ -49,6 +49,6 @@ private:
     class QTimer* const hide_timer_;
     /// Description of the next step to undo. While the undo line is hidden, the first Ctrl+Z only shows this step, and
     /// a second one undoes it. Empty after a new change, which a single Ctrl+Z undoes.
-    QString next_;
+    QString next_step_;
     bool is_asking_ = false;
 };

@@ -238,7 +238,7 @@ void SavedDesign::read_editor(const EnteredProduct& product) {
     read_until_match(read_color, is_replaced ? SETTLE_TIMEOUT : LOAD_TIMEOUT);
 }
 
-/// Checks whether artwork appears on a front that should be empty. Waits a moment, since artwork may still be loading.
+/// Waits a moment for artwork to appear on a front that should be empty, and records it if there is some.
 void SavedDesign::check_front_is_empty(const QString& id) {
     constexpr int DISPLAY_TIMEOUT = 1;
     ShownEditor editor = shown_.editors.value(id);

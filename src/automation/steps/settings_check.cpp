@@ -85,7 +85,7 @@ ProductSettings without_closed_prices(ProductSettings settings, const EditorCont
     return settings;
 }
 
-/// Sets lost settings again. After each entry, the page may recalculate other prices, which are corrected in the next
+/// Sets lost settings again. When a price is entered, the page may recalculate others, which are corrected in the next
 /// round. The number of rounds is limited, since two prices may keep changing each other.
 void reapply_settings(RunContext& run, const ProductSettings& expected, EditorContent& shown, ProductSettings& lost) {
     constexpr int CHANGE_TIMEOUT = 1;

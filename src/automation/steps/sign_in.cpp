@@ -151,7 +151,8 @@ void SignIn::throw_if_refused() {
     if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
 }
 
-/// Brings the browser to the front if the site asks for a verification code. Does nothing while the user is typing.
+/// Brings the browser to the front, once, if the site asks for a verification code. Waits while the user is typing, so
+/// that no keystroke ends up in the browser.
 void SignIn::show_code_page() {
     if (is_code_page_shown_ || !keyboard::is_idle_for(1s) || !find_visible(run_, CODE_FIELD)) return;
     is_code_page_shown_ = true;

@@ -5,8 +5,8 @@ namespace {
 /// Time within which the page may send another request after a response.
 constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 
-/// Returns whether the page reliably confirms that the design was published. Its confirmation alone isn't enough: a
-/// page may show it before the marketplace has responded, or even before the page has sent anything.
+/// Returns whether the observation proves that the design was published. The page's confirmation alone isn't enough: it
+/// may appear before the marketplace has responded, or even before the page has sent anything.
 bool is_published(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::EndOfPublishing || !observation.confirmation_age)
         return false;

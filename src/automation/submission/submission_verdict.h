@@ -11,7 +11,8 @@
 struct SubmissionObservation {
     /// Kind of confirmation that the page shows after a successful submission.
     enum Confirmation {
-        NoConfirmation,   ///< not even the page's address changes, so only the marketplace's responses count
+        NoConfirmation,   ///< the page shows nothing and keeps its address; only the marketplace's responses show the
+                          ///< outcome
         NewAddress,       ///< the browser's address changes to that of the new design or of the site's overview
         EndOfPublishing,  ///< the page shows the button that leads to the user's designs
     };

@@ -131,7 +131,8 @@ void DatabaseManager::open() {
     files::make_private(db_path_);
 }
 
-/// Reopens the file if another program has replaced or modified it. SQLite doesn't report that.
+/// Reopens the file if another program has replaced it or changed its content. SQLite doesn't report that to an open
+/// connection.
 void DatabaseManager::reopen_if_replaced() {
     if (connection_ && (has_moved(*connection_) || read_state(*connection_) != state_)) reopen();
 }

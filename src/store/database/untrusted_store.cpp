@@ -45,7 +45,7 @@ void copy_untrusted_listings(const QString& untrusted, const QString& fresh) {
         copy(untrusted, fresh);
     } catch (const SQLite::Exception& error) {
         const int kind = error.getErrorCode() & 0xff;
-        // SQLITE_ERROR means that a table or column is missing.
+        // SQLITE_ERROR is a generic code, but these fixed statements only fail with it if a table or column is missing.
         const bool is_invalid = kind == SQLITE_ERROR || kind == SQLITE_CORRUPT;
         throw TaskFailure(is_invalid ? TaskError::Content : TaskError::File, QString::fromUtf8(error.what()));
     } catch (const std::exception& error) {

@@ -74,8 +74,8 @@ struct KnownDesign {
     KnownDesign unconfirmed_save(const SentListing& listing, bool publishes, const QString& address) const;
     /// Returns the design's state after its unconfirmed submission has turned out to be online.
     KnownDesign confirmed() const;
-    /// Returns the design's state after a failed run, if the marketplace has automatically saved the new design as a
-    /// draft. `address` is the draft's edit URL, and `front_path` the path of its front picture.
+    /// Returns the state of a new design that the marketplace has saved as a draft by itself during a failed run.
+    /// `address` is the draft's edit URL, and `front_path` the path of its front picture.
     KnownDesign autosaved_draft(const QString& address, const QString& front_path) const;
 
     void write_to(Json& record) const;  ///< leaves out the edit URL and the Design ID, which CardRecord writes
