@@ -114,7 +114,7 @@ public:
     }
     ~SignedInMarketplace() {
         browser_->close();
-        browser_->wait_closed(std::chrono::seconds(10));
+        browser_->wait_until_closed(std::chrono::seconds(10));
     }
 
     void upload_draft(const CardJob& job) { DivavAutomationWorker(browser_, job).run(); }

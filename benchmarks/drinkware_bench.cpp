@@ -15,10 +15,10 @@ namespace {
 void report(const QString& line) { std::fprintf(stderr, "%s\n", qPrintable(line)); }
 
 QString make_double() {
-    return drinkware::double_artwork(drinkware::TUMBLER, {.duplicate_scale = 100}, artwork_file(), {}, report);
+    return drinkware::generate_double_artwork(drinkware::TUMBLER, {.duplicate_scale = 100}, artwork_file(), {}, report);
 }
 
-QString make_pattern() { return drinkware::pattern_artwork(drinkware::TUMBLER, {}, artwork_file(), report); }
+QString make_pattern() { return drinkware::generate_pattern_artwork(drinkware::TUMBLER, {}, artwork_file(), report); }
 
 void drinkware_artwork(benchmark::State& state, QString (*make)()) {
     artwork_file();

@@ -42,7 +42,7 @@ struct Trait {
 /// The first entry is a site without faults.
 constexpr Trait FAULTS[] = {
     {"none", [](PracticeSwitches&) {}},
-    {"saves 3 s later", [](PracticeSwitches& site) { site.check_time = 3s; }},
+    {"saves 3 s later", [](PracticeSwitches& site) { site.validation_time = 3s; }},
     {"refuses with status 200", [](PracticeSwitches& site) { site.refusal = R"({"error": "It is not allowed."})"; }},
     {"refuses politely",
      [](PracticeSwitches& site) { site.refusal = R"({"success": false, "message": "It is not allowed."})"; }},
@@ -53,12 +53,12 @@ constexpr Trait FAULTS[] = {
     {"server error", [](PracticeSwitches& site) { site.save_status = 503; }},
     {"same URL for saves and analytics", [](PracticeSwitches& site) { site.uses_single_url = true; }},
     {"shows the edit URL before saving", [](PracticeSwitches& site) { site.address_first = true; }},
-    {"responds with a page", [](PracticeSwitches& site) { site.answers_publication_by_a_page = true; }},
+    {"responds with a page", [](PracticeSwitches& site) { site.redirects_publication = true; }},
     {"publishes by design ID",
-     [](PracticeSwitches& site) { site.publishes_by_id = practice::EarlierSave::BeforeLastClick; }},
+     [](PracticeSwitches& site) { site.publishes_by_id = practice::SaveTime::BeforeLastClick; }},
     {"saves, but doesn't publish",
      [](PracticeSwitches& site) {
-         site.publishes_by_id = practice::EarlierSave::AfterLastClick;
+         site.publishes_by_id = practice::SaveTime::AfterLastClick;
          site.publication_status = 409;
      }},
     {"redraws boxes", [](PracticeSwitches& site) { site.redraws_boxes = true; }},
@@ -88,7 +88,7 @@ constexpr Trait FAULTS[] = {
     {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
     {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
     {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = practice::UploadFault::Refused; }},
-    {"survey", [](PracticeSwitches& site) { site.survey = u".submission"_s; }},
+    {"survey", [](PracticeSwitches& site) { site.survey_target = u".submission"_s; }},
 };
 
 /// Common behavior of sites, which can be combined with any fault.
@@ -371,11 +371,12 @@ private:
     std::mt19937 random_;
     PracticeSite site_;
     const QByteArray host_ = site_.host().toUtf8();
-    const bool is_known_ = qputenv("VANTRELLE_MARKETPLACE_HOST", host_) &&
-                           qputenv("VANTRELLE_CHROME_ARGS",
-                                   "--headless=new --no-first-run --disable-background-networking --disable-sync "
-                                   "--disable-dev-shm-usage " +
-                                       site_.chrome_argument().toUtf8());
+    const bool is_environment_set_ =
+        qputenv("VANTRELLE_MARKETPLACE_HOST", host_) &&
+        qputenv("VANTRELLE_CHROME_ARGS",
+                "--headless=new --no-first-run --disable-background-networking --disable-sync "
+                "--disable-dev-shm-usage " +
+                    site_.chrome_argument().toUtf8());
     AppContext context_;
     AutomationQueue queue_{context_.settings,  *context_.browser, context_.deck,
                            context_.templates, context_.catalog,  [](const auto&) { return true; }};

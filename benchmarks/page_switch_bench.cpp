@@ -41,7 +41,7 @@ void switch_pages(benchmark::State& state) {
     MainWindow window;
     window.show();
     const auto& list = *window.findChild<CardList*>();
-    const CardDeck& deck = window.parts().deck;
+    const CardDeck& deck = window.context().deck;
     wait_for([&] { return deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
     QScrollBar& bar = *list.verticalScrollBar();
     wait_for([&] { return bar.maximum() > 0; });

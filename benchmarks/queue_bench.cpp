@@ -38,7 +38,7 @@ public:
     bool is_edit_mode() const override { return false; }
 
 private:
-    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_signals<AutomationWorkerSignals>();
+    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_shared_qobject<AutomationWorkerSignals>();
 };
 
 void store_cards() {

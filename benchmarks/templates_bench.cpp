@@ -52,7 +52,7 @@ void edit_templates(benchmark::State& state) {
         const ConsoleRedirect redirect;
         MainWindow window;
         window.show();
-        run_until([&] { return window.parts().deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
+        run_until([&] { return window.context().deck.cards().size() == CARDS && !QApplication::activeModalWidget(); });
         state.counters["first_visit_ms"] = time_of([&] { window.show_page(TEMPLATES_PAGE); });
         process_events_for(1500);
 
@@ -74,7 +74,7 @@ void edit_templates(benchmark::State& state) {
         process_events_for(300);
         name.setFocus();
         press_key(0);
-        state.counters["save_ms"] = time_of([&] { window.parts().templates.save(); });
+        state.counters["save_ms"] = time_of([&] { window.context().templates.save(); });
     }
 }
 

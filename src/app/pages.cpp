@@ -31,14 +31,14 @@ SettingsPage* make_settings_page(QWidget& window, AppContext& context, UploaderP
         context.settings,
         {.keys = context.keys,
          .deepl_usage = context.deepl_usage,
-         .browser = {.is_in_use = [&uploader] { return uploader.uses_browser(); },
+         .browser = {.is_in_use = [&uploader] { return uploader.is_using_browser(); },
                      .close = [&context](const std::function<void()>& closed) { context.browser->close_then(closed); }},
-         .backup = {.saver = context.saver,
+         .shared = {.saver = context.saver,
                     .deck = context.deck,
                     .templates = context.templates,
                     .catalog = context.catalog,
                     .browser = *context.browser,
-                    .is_automation_active = [&uploader] { return uploader.has_automation(); },
+                    .is_automation_active = [&uploader] { return uploader.is_automation_active(); },
                     .load_cards = [&uploader] { uploader.load_stored_cards(); }},
          .refresh_thumbnail_default_color = [&uploader] { uploader.refresh_thumbnail_default_color(); }},
         &window);
@@ -57,19 +57,21 @@ std::map<PageIndex, Page*> build_pages(QWidget& window, AppContext& context,
     // A placeholder replaces any page that can't be built, except the Uploader: the program would be useless without
     // it, so its exceptions are not caught here.
     return {
-        {DASHBOARD_PAGE, build_or_replace(u"Dashboard"_s, [&] { return make_dashboard_page(window, show_page); })},
+        {DASHBOARD_PAGE,
+         build_page_or_placeholder(u"Dashboard"_s, [&] { return make_dashboard_page(window, show_page); })},
         {UPLOADER_PAGE, uploader},
-        {TEMPLATES_PAGE, build_or_replace(u"Templates"_s,
-                                          [&] {
-                                              return new TemplatesPage(context.templates, context.catalog, context.deck,
-                                                                       &window);
-                                          })},
-        {ANALYTICS_PAGE, build_or_replace(u"Analytics"_s, [&] { return make_analytics_page(window, context); })},
+        {TEMPLATES_PAGE, build_page_or_placeholder(u"Templates"_s,
+                                                   [&] {
+                                                       return new TemplatesPage(context.templates, context.catalog,
+                                                                                context.deck, &window);
+                                                   })},
+        {ANALYTICS_PAGE,
+         build_page_or_placeholder(u"Analytics"_s, [&] { return make_analytics_page(window, context); })},
         {AUTOMATION_LOG_PAGE,
-         build_or_replace(
+         build_page_or_placeholder(
              u"Automation Log"_s, [&] { return new AutomationLogPage(&window); },
              u"The Automation Log UI is disabled in this packaged build. Logging continues in 'debug_log.txt', and all "
              "automation events are still recorded."_s)},
         {SETTINGS_PAGE,
-         build_or_replace(u"Settings"_s, [&] { return make_settings_page(window, context, *uploader); })}};
+         build_page_or_placeholder(u"Settings"_s, [&] { return make_settings_page(window, context, *uploader); })}};
 }

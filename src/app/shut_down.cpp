@@ -80,7 +80,7 @@ void shut_down::write_settings_on_thread(QSettings& settings) {
         // This object also writes the unsaved changes of `settings`, because QSettings objects for the same file share
         // them.
         QSettings settings_copy(path, format);
-        run_logging_exceptions([&settings_copy] { write_settings(settings_copy); });
+        run_and_log_exceptions([&settings_copy] { write_settings(settings_copy); });
         *is_done = true;
     }).detach();
     while (!*is_done) {

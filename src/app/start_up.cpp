@@ -4,7 +4,7 @@
 #include "app/application_style.h"
 #include "app/data_folder_lock.h"
 #include "app/failed_start.h"
-#include "app/load_program.h"
+#include "app/initialize_program.h"
 #include "app/main_window.h"
 #include "app/shutdown_watchdog.h"
 #include "app/window_frame.h"
@@ -43,7 +43,7 @@ using namespace std::chrono_literals;
 
 void log_launch_step(const QString& text) { log_debug(u"launch_main_app: "_s + text); }
 
-void set_identity(Application& app) {
+void configure_gui(Application& app) {
     Application::setAttribute(Qt::AA_DontShowIconsInMenus, false);
     log_launch_step(u"Disabled AA_DontShowIconsInMenus"_s);
     set_taskbar_identity();
@@ -102,7 +102,7 @@ void show_damaged_files(MainWindow& window) {
 std::unique_ptr<MainWindow> launch_main_app(Application& app) {
     log_debug(u"launch_main_app started"_s);
     try {
-        set_identity(app);
+        configure_gui(app);
         auto window = make_main_window();
         log_launch_step(u"MainWindow instance created"_s);
         window->show();
@@ -125,9 +125,9 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     // Reports damaged files only after the store has read the card database, which may be damaged as well.
     window->context().saver.read_ids(DatabaseManager::CardSet::Session,
                                      [&window](const auto&) { show_damaged_files(*window); });
-    pools::files().start([] { run_logging_exceptions(browser_profile::remove_leftovers); });
-    pools::files().start([] { run_logging_exceptions(restore::remove_leftovers); });
-    on_termination_request(*window, [&window] { window->close_without_prompt(); });
+    pools::files().start([] { run_and_log_exceptions(browser_profile::remove_leftovers); });
+    pools::files().start([] { run_and_log_exceptions(restore::remove_leftovers); });
+    set_termination_handler(*window, [&window] { window->close_without_prompt(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [&lock] { lock.release_window_lock(); });
     QObject::connect(window.get(), &MainWindow::closing, &app, [] { shutdown_watchdog::start(18s); });
     QObject::connect(window.get(), &MainWindow::close_prompt_toggled, &app, shutdown_watchdog::set_paused);
@@ -159,7 +159,7 @@ int run_program(int argc, char* argv[]) {
         flush_logs_and_exit(1);
     }
     try {
-        load_program();
+        initialize_program();
         log_debug(u"main() started"_s);
         log_warning(u"main(): AA_UseHighDpiPixmaps attribute unavailable on this Qt build"_s);
         app = make_application(argc, argv);

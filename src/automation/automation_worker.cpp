@@ -52,8 +52,8 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 /// edit with a message that the program doesn't recognize.
 CardStatus status_after_response(const SubmissionVerdict& verdict, bool is_edit) {
     const bool is_confirmed = is_edit ? verdict.confirms_publication : !verdict.relies_on_address;
-    if (verdict.has_arrived() && is_confirmed) return CardStatus::Success;
-    return !verdict.has_arrived() && verdict.failure == FailureKind::Failed ? CardStatus::Failed
+    if (verdict.is_accepted() && is_confirmed) return CardStatus::Success;
+    return !verdict.is_accepted() && verdict.failure == FailureKind::Failed ? CardStatus::Failed
                                                                             : CardStatus::Unconfirmed;
 }
 
@@ -73,7 +73,7 @@ bool wait_for_end_of_publishing(RunContext& run) {
 
 DivavAutomationWorker::DivavAutomationWorker(std::shared_ptr<BrowserSession> driver, CardJob job,
                                              std::shared_ptr<const RunPause> pause)
-    : signals_(make_signals<AutomationWorkerSignals>()),
+    : signals_(make_shared_qobject<AutomationWorkerSignals>()),
       job_(std::move(job)),
       driver_(std::move(driver)),
       control_(std::move(pause)) {
@@ -103,19 +103,19 @@ void DivavAutomationWorker::run() {
         emit signals_->progress(percentage, message);
     });
     context.log.on_warning = [this](const QString& text) { emit signals_->warning(text); };
-    const Outcome outcome = find_outcome(context);
+    const Outcome outcome = try_process_card(context);
     const auto* const success = std::get_if<Success>(&outcome);
     if (success)
         emit signals_->finished(success->message, success->action, success->edit_url);
     else
         report_failure(context, std::get<Failure>(outcome));
-    run_logging_exceptions([&] {
+    run_and_log_exceptions([&] {
         clean_up(context, success && !success->edit_url.isEmpty() ? success->edit_url : job_.edit_url_for_log());
     });
 }
 
 /// Processes the card. Turns every exception into a failure, because the queue waits until the run reports an outcome.
-DivavAutomationWorker::Outcome DivavAutomationWorker::find_outcome(RunContext& run) {
+DivavAutomationWorker::Outcome DivavAutomationWorker::try_process_card(RunContext& run) {
     try {
         try {
             return process_card(run);
@@ -131,7 +131,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::find_outcome(RunContext& r
 void DivavAutomationWorker::report_failure(RunContext& run, const Failure& failure) {
     // Look for a draft that the marketplace has autosaved. If that fails, only log the error, so that the run's failure
     // is still reported.
-    run_logging_exceptions([&] {
+    run_and_log_exceptions([&] {
         const QString draft = is_unconfirmed(failure.kind) ? QString() : steps::find_autosaved_draft(run);
         if (!draft.isNull()) emit signals_->autosaved_draft_found(draft);
     });
@@ -144,11 +144,10 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::process_card(RunContext& r
     steps::require_artwork(run);
     require_country();
     if (driver_) prepare_browser(run);
-    return steps::on_design_page(run, [&](steps::DesignPage& page) { return enter_listing(run, page); });
+    return steps::run_on_design_page(run, [&](steps::DesignPage& page) { return fill_in_and_submit(run, page); });
 }
 
-/// Fills in the design's page and submits it.
-DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& run, steps::DesignPage& page) {
+DivavAutomationWorker::Outcome DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::DesignPage& page) {
     steps::upload_primary_artwork(run, page);
 
     EnteredListing entered{.artwork = artwork::file_fingerprint(job_.image_path)};
@@ -164,7 +163,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::enter_listing(RunContext& 
     run.check_cancelled();
     const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
-    entered.texts = steps::handle_listings(run, page, markets, translates);
+    entered.texts = steps::enter_listing_texts(run, page, markets, translates);
     entered.is_translated = translates;
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
@@ -199,49 +198,49 @@ void DivavAutomationWorker::prepare_browser(RunContext& run) {
 DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page,
                                                              const EnteredListing& entered) {
     // Emit the expected content now, in case the program exits before the saved design is checked.
-    emit signals_->expected_listing_changed(after_submission(job_, run.plan, entered), true);
+    emit signals_->expected_listing_changed(expected_listing(job_, run.plan, entered), true);
     bool is_announced = false;
     const auto before_click = [&] {
         if (!is_announced)
             wait_until_stored(run, [this](const SubmissionGuard& guard) { emit signals_->about_to_submit(guard); });
         is_announced = true;
         page.check();
-        steps::require_products(run, entered.products);
+        steps::require_unchanged_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
-        page.unpin();
+        page.prepare_for_submission();
         steps::keep_texts_until_click(run, entered.texts);
     };
     const auto has_changes = [&] {
         page.check();
         steps::ensure_texts(run, entered.texts);
-        steps::require_products(run, entered.products);
+        steps::require_unchanged_products(run, entered.products);
         const bool is_unknown = !entered.products.products.isEmpty() && run.plan.before.markets.empty();
         return is_unknown || !changes(entered, run.plan.before).isEmpty();
     };
     const steps::Submission submission = steps::handle_final_submission(run, before_click, has_changes);
-    if (submission.has_no_changes) return end_without_save(run, submission, entered);
+    if (submission.is_unchanged) return end_without_save(run, submission, entered);
     const DesignCheck check = check_design(run, submission, entered);
     const std::optional<FailureKind> failure_kind = failure_of(submission, check);
     // The page may report a problem although it has saved the design. Don't warn if the check of the saved design has
     // found that all is well.
-    if (!submission.verdict.has_arrived() && (failure_kind || check.is_critical()) && !run.is_cancelled())
+    if (!submission.verdict.is_accepted() && (failure_kind || check.is_critical()) && !run.is_cancelled())
         run.log.warn(submission.problem);
     // If the page still shows the old version, the edit remains unconfirmed, so that the next run can submit it again.
     const bool shows_old_version =
         check.finding == DesignCheck::Unchanged && !check.is_explained_by(job_.known_quirks.names);
     if (!failure_kind || submission.verdict.failure != FailureKind::Failed)
-        emit signals_->expected_listing_changed(after_submission(job_, run.plan, entered, check.old_texts),
+        emit signals_->expected_listing_changed(expected_listing(job_, run.plan, entered, check.old_texts),
                                                 !shows_old_version);
     if (!failure_kind) return succeed(run, submission, check);
     try {
         run.check_cancelled();
     } catch (const OperationCancelledError& error) {
-        return explain_cancellation(run, error.reason(), *failure_kind);
+        return handle_cancellation(run, error.reason(), *failure_kind);
     }
     page.throw_if_page_failed();
-    Failure failure = fail_submission(run, *failure_kind);
-    QString page_text = page.latest_message();
-    // latest_message() lacks messages from before the final click, which may contain the reason for the failure.
+    Failure failure = log_failed_submission(run, *failure_kind);
+    QString page_text = page.new_messages();
+    // new_messages() lacks messages from before the final click, which may contain the reason for the failure.
     if (page_text.isEmpty() &&
         (submission.verdict.kind == SubmissionVerdict::Ignored || submission.verdict.needs_check))
         page_text = steps::page_messages(run).join(u' ');
@@ -262,7 +261,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::end_without_save(RunContex
         throw RunFailedError(job_.publishes()
                                  ? u"Nothing has changed, so the marketplace won't publish this design."_s
                                  : u"Nothing has changed, so the marketplace won't save this design as a draft."_s);
-    const SentListing listing = after_submission(job_, run.plan, entered);
+    const SentListing listing = expected_listing(job_, run.plan, entered);
     const auto is_as_in = [&listing](const SentListing& other) {
         return other.card_when_sent == listing.card_when_sent &&
                other.template_fingerprints == listing.template_fingerprints;
@@ -312,9 +311,9 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     } catch (const std::exception& error) {
         check.reason = QString::fromUtf8(error.what());
     }
-    if (check.finding == DesignCheck::NotChecked || check.finding == DesignCheck::NotOpened)
+    if (check.finding == DesignCheck::NotChecked || check.finding == DesignCheck::Inconclusive)
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
-    check.is_accepted = submission.verdict.has_arrived();
+    check.is_accepted = submission.verdict.is_accepted();
     // If the design still looks as it did before the edit, publishing may not have finished yet. In that case, wait
     // until the page confirms the publication, unless it already did so during the submission.
     if (check.finding == DesignCheck::Unchanged && save.publishes)
@@ -360,7 +359,7 @@ DivavAutomationWorker::Success DivavAutomationWorker::succeed(RunContext& run, c
     return {message, submission.action, confirmed_edit_url(submission, check)};
 }
 
-DivavAutomationWorker::Failure DivavAutomationWorker::fail_submission(RunContext& run, FailureKind kind) {
+DivavAutomationWorker::Failure DivavAutomationWorker::log_failed_submission(RunContext& run, FailureKind kind) {
     QString message = job_.template_data
                           ? u"Template applied, but final submission failed. Please check browser."_s
                           : u"Automation ran, but the final submission failed. Please check the browser for errors."_s;
@@ -383,9 +382,9 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain(RunContext& run, c
     if (!known) run.rethrow_if_fatal(error);
     const QString text = QString::fromUtf8(error.what());
     if (const auto* const cancelled = dynamic_cast<const OperationCancelledError*>(&error))
-        return explain_cancellation(run, cancelled->reason(), FailureKind::Failed);
+        return handle_cancellation(run, cancelled->reason(), FailureKind::Failed);
     // After a cancellation, browser commands are expected to fail, so report only the cancellation.
-    if (run.is_cancelled()) return explain_cancellation(run, control_.cancel_reason(), FailureKind::Failed);
+    if (run.is_cancelled()) return handle_cancellation(run, control_.cancel_reason(), FailureKind::Failed);
 
     Json details{{"image_path", short_image_path()}, {"error_message", json::from_text(text::first(text, 200))}};
     if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error))
@@ -413,8 +412,8 @@ DivavAutomationWorker::Failure DivavAutomationWorker::explain_browser_error(RunC
     return {FailureKind::Failed, plain_reason(error)};
 }
 
-DivavAutomationWorker::Failure DivavAutomationWorker::explain_cancellation(RunContext& run, const QString& reason,
-                                                                           FailureKind kind) {
+DivavAutomationWorker::Failure DivavAutomationWorker::handle_cancellation(RunContext& run, const QString& reason,
+                                                                          FailureKind kind) {
     run.log.log(u"WARNING"_s, u"Automation cancelled by user"_s,
                 {{"image_path", short_image_path()}, {"cancellation_message", json::from_text(reason)}});
     console::print(u"[AUTOMATION] Worker caught OperationCancelledError: "_s + reason);

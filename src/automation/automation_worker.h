@@ -45,10 +45,10 @@ private:
     };
     using Outcome = std::variant<Success, Failure>;
 
-    Outcome find_outcome(RunContext& run);
+    Outcome try_process_card(RunContext& run);
     void report_failure(RunContext& run, const Failure& failure);
     Outcome process_card(RunContext& run);
-    Outcome enter_listing(RunContext& run, steps::DesignPage& page);
+    Outcome fill_in_and_submit(RunContext& run, steps::DesignPage& page);
     void require_country() const;
     void register_thread();
     void prepare_browser(RunContext& run);
@@ -59,10 +59,10 @@ private:
     DesignCheck open_and_check_design(RunContext& run, const steps::Submission& submission,
                                       const EnteredListing& entered);
     Success succeed(RunContext& run, const steps::Submission& submission, const DesignCheck& check);
-    Failure fail_submission(RunContext& run, FailureKind kind);
+    Failure log_failed_submission(RunContext& run, FailureKind kind);
     Failure explain(RunContext& run, const std::exception& error);
     Failure explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details);
-    Failure explain_cancellation(RunContext& run, const QString& reason, FailureKind kind);
+    Failure handle_cancellation(RunContext& run, const QString& reason, FailureKind kind);
     void clean_up(RunContext& run, const QString& edit_url);
     void request_driver_shutdown();
     Json short_image_path() const;

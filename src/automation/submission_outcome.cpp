@@ -7,7 +7,7 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     const bool is_conclusive = check.shows_any_save() && !check.save.publishes;
     if (verdict.needs_check && !is_conclusive) return FailureKind::Unconfirmed;
     const bool has_no_design = check.finding == DesignCheck::NotFound;
-    if (verdict.has_arrived() && !(verdict.relies_on_address && has_no_design)) return std::nullopt;
+    if (verdict.is_accepted() && !(verdict.relies_on_address && has_no_design)) return std::nullopt;
     const bool may_be_draft = submission.may_be_draft && check.save.publishes;
     if (check.confirms_save && !may_be_draft) return std::nullopt;
     if (check.save.edits) {

@@ -9,4 +9,4 @@ class QPushButton;
 QPushButton* make_apply_button(const CardValue& value, int language = -1);
 /// Sets the tooltip and accessible name that describe the button's action. They mention the language with the index
 /// `language`, or none if it is -1.
-void name_apply_button(QPushButton& button, const CardValue& value, int language = -1);
+void set_apply_button_description(QPushButton& button, const CardValue& value, int language = -1);

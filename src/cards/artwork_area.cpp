@@ -178,7 +178,7 @@ void ArtworkArea::remove_image() {
     if (!card_) return;
     is_side_selected_ = true;
     rejections_[index_of(active_)].reset();
-    artwork_cache_.remove(*card_, active_);
+    artwork_cache_.unassign(*card_, active_);
 }
 
 void ArtworkArea::show_side(ArtworkSide side) {

@@ -1,7 +1,7 @@
 #include "cards/card_body.h"
 
 #include "cards/apply_button.h"
-#include "cards/copy_languages.h"
+#include "cards/copy_language_selector.h"
 #include "cards/service_actions.h"
 #include "foundation/app_config.h"
 #include "store/records/run_notices.h"
@@ -55,9 +55,9 @@ CardBody::CardBody(QWidget* parent) : QFrame(parent), service_actions_(new Servi
 }
 
 QFrame* CardBody::create_copy_controls() {
-    copying_ = new CopyLanguages(150, this);
+    copying_ = new CopyLanguageSelector(150, this);
     const auto show_source = [this] { service_actions_->show_source_language(copying_->source()); };
-    connect(copying_, &CopyLanguages::source_changed, service_actions_, show_source);
+    connect(copying_, &CopyLanguageSelector::source_changed, service_actions_, show_source);
     show_source();
     QPushButton* const copy =
         make_button({.text = u"Copy Listing"_s, .icon = u"fa5s.copy"_s, .icon_color = AppConfig::TEXT_COLOR});
@@ -163,7 +163,7 @@ void CardBody::show_template(const Card& card) {
     const bool is_custom = choice == CUSTOM_SETTINGS_ID;
     template_note_->show_text(is_custom ? CUSTOM_SETTINGS_HINT : NO_COUNTRY);
     set_style_property(template_note_, "warning", !is_custom);
-    template_note_->setVisible(is_custom || card.has_no_country());
+    template_note_->setVisible(is_custom || card.has_template_without_country());
 }
 
 void CardBody::show_services(const Card& card) { service_actions_->show_state(card); }

@@ -9,7 +9,7 @@
 
 #include <array>
 
-class CopyLanguages;
+class CopyLanguageSelector;
 class QTabWidget;
 class ServiceActions;
 
@@ -48,7 +48,7 @@ private:
     QWidget* create_actions();
     class QPushButton* create_apply_button(const CardValue& value, int language = -1);
 
-    CopyLanguages* copying_ = nullptr;
+    CopyLanguageSelector* copying_ = nullptr;
     TemplateCombo* template_combo_ = nullptr;
     class ElidedLabel* template_note_ = nullptr;
     QTabWidget* tab_widget_ = nullptr;

@@ -173,7 +173,7 @@ void CardHeader::set_current_language(int language) {
     const QString code = language_code(language).toUpper();
     for (const auto& [editor, label, apply_button] : std::as_const(shared_fields_)) {
         label->setText(u"%1 (%2)"_s.arg(field_name(editor->field), code));
-        name_apply_button(*apply_button, {CardValue::Text, editor->field}, language);
+        set_apply_button_description(*apply_button, {CardValue::Text, editor->field}, language);
     }
     for (int i = 0; i < LANGUAGE_COUNT; ++i)
         set_style_property(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);

@@ -60,7 +60,7 @@ void CardWidget::connect_header() {
     connect(header_->artwork, &ArtworkArea::artwork_updated, this, [this] { refresh(Card::Artwork); });
     connect(header_->thumbnail_bg_combo, &ThumbnailColorCombo::color_chosen, this,
             [this](const QString& name) { card_->set_thumbnail_color(name); });
-    connect(header_->design_id, &DesignIdRow::edited, this, &CardWidget::type_design_id);
+    connect(header_->design_id, &DesignIdRow::text_changed, this, &CardWidget::on_design_id_text_changed);
     connect(header_->design_id, &DesignIdRow::apply_requested, this, [this] { apply_design_id(true); });
     connect(header_->design_id, &DesignIdRow::focus_lost, this, [this] { apply_design_id(false); });
     connect(header_->run_controls->run_single_btn, &QPushButton::clicked, this, &CardWidget::on_run_single_clicked);
@@ -126,7 +126,7 @@ void CardWidget::refresh(Card::Changes changes) {
     }
     if (body_ && changes & Card::Template) body_->show_template(*card_);
     if (body_ && changes & Card::TextRequests) body_->show_services(*card_);
-    if (changes & Card::Opening) show_opening();
+    if (changes & Card::OpenState) show_open_state();
 }
 
 void CardWidget::show_texts() {
@@ -194,7 +194,7 @@ void CardWidget::build_body() {
     });
     connect(body_, &CardBody::clear_all_requested, this, &CardWidget::clear_all_language_fields);
     connect(body_, &CardBody::texts_requested, this,
-            [this](Card::TextRequest request, int source) { texts_.ask(*card_, request, source); });
+            [this](Card::TextRequest request, int source) { texts_.request_texts(*card_, request, source); });
 
     animation_ = new QPropertyAnimation(body_, "maximumHeight", this);
     animation_->setDuration(ANIMATION_MS);
@@ -205,11 +205,11 @@ void CardWidget::build_body() {
         // Hides the fields of a collapsed card, so that they can't get the keyboard focus.
         body_->setVisible(is_open);
     });
-    refresh(Card::Changes(Card::Everything).setFlag(Card::Opening, false));
+    refresh(Card::Changes(Card::Everything).setFlag(Card::OpenState, false));
     if (is_screenshot_mode_) set_screenshot_mode(true);
 }
 
-void CardWidget::show_opening() {
+void CardWidget::show_open_state() {
     header_->set_expanded(card_->is_open());
     if (card_->is_open())
         open_body();
@@ -256,7 +256,7 @@ void CardWidget::apply_template(const QString& id) {
         console::print(u"[INFO] User selected Custom settings."_s);
 }
 
-void CardWidget::type_design_id(const QString& text) {
+void CardWidget::on_design_id_text_changed(const QString& text) {
     if (!card_) return;
     card_->set_typed_design_id(text);
     const std::optional<QString>& typed = card_->typed_design_id();
@@ -268,9 +268,9 @@ void CardWidget::type_design_id(const QString& text) {
     }
     if (typed || text == card_->design().design_id) return;
     // The field contains the same text as before the user typed, but an upload has since set a new Design ID. Shows the
-    // new ID, and removes the focus so that further key presses don't change it.
+    // new ID, and moves the focus so that further key presses don't change it.
     show_design();
-    header_->design_id->clear_focus();
+    header_->design_id->focus_apply_button();
 }
 
 void CardWidget::apply_design_id(bool show_feedback) {
@@ -309,7 +309,7 @@ void CardWidget::on_run_single_clicked() {
 
 // --- Functions for the card list -------------------------------------------------------------------------------------
 
-void CardWidget::start_typing() {
+void CardWidget::focus_brand_or_title() {
     const bool has_brand = !card_->text(card_->language(), Field::Brand).trimmed().isEmpty();
     (has_brand ? header_->title : header_->brand)->input->setFocus();
 }

@@ -31,8 +31,8 @@ public:
     bool has_body() const { return body_ != nullptr; }
 
     bool has_focus() const;
-    void on_scroll_settled();  ///< rereads the artwork files if the card has just come into view
-    void start_typing();       ///< moves the cursor to Brand, or to Title if Brand is filled in
+    void on_scroll_settled();     ///< rereads the artwork files if the card has just come into view
+    void focus_brand_or_title();  ///< moves the cursor to Brand, or to Title if Brand is filled in
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();
 
@@ -59,12 +59,12 @@ private:
     void show_texts();
     void show_language();
     void show_design();
-    void show_opening();
+    void show_open_state();
     void open_body();
     void close_body();
     void check_for_errors();
 
-    void type_design_id(const QString& text);
+    void on_design_id_text_changed(const QString& text);
     void apply_design_id(bool show_feedback);
     void apply_template(const QString& id);
     void cancel_edit_mode();

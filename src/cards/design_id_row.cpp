@@ -35,7 +35,7 @@ DesignIdRow::DesignIdRow(QWidget* parent)
     connect(design_id_input, &QLineEdit::returnPressed, this, &DesignIdRow::apply_requested);
     connect(design_id_apply_btn_, &QPushButton::clicked, this, &DesignIdRow::apply_requested);
     connect(design_id_input, &SearchLineEdit::focus_lost, this, &DesignIdRow::focus_lost);
-    connect(design_id_input, &QLineEdit::textChanged, this, &DesignIdRow::edited);
+    connect(design_id_input, &QLineEdit::textChanged, this, &DesignIdRow::text_changed);
     show_text({}, false);
 }
 
@@ -53,7 +53,7 @@ void DesignIdRow::show_text(const QString& text, bool is_linked) {
 
 void DesignIdRow::clear_undo_history() { design_id_input->setText(design_id_input->text()); }
 
-void DesignIdRow::clear_focus() { design_id_apply_btn_->setFocus(); }
+void DesignIdRow::focus_apply_button() { design_id_apply_btn_->setFocus(); }
 
 void DesignIdRow::show_feedback(const QString& message) {
     QToolTip::showText(design_id_input->mapToGlobal(QPoint(0, design_id_input->height())), message, design_id_input, {},

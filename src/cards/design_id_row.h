@@ -16,13 +16,13 @@ public:
 
     void show_text(const QString& text, bool is_linked);
     void clear_undo_history();  ///< prevents undo from restoring another card's text
-    void clear_focus();         ///< moves the focus to the link button, so that typing doesn't change the text
+    void focus_apply_button();  ///< moves the focus to the apply button, so that typing doesn't change the text
     void show_feedback(const QString& message);  ///< shows a short tooltip at the field
 
 signals:
-    void apply_requested();            ///< emitted when the user clicks the link button or presses Enter
-    void edited(const QString& text);  ///< emitted for each change of the text, including changes by show_text()
-    void focus_lost();                 ///< emitted when another control, but not another window, takes the focus
+    void apply_requested();                  ///< emitted when the user clicks the apply button or presses Enter
+    void text_changed(const QString& text);  ///< emitted for each change of the text, including changes by show_text()
+    void focus_lost();                       ///< emitted when another control, but not another window, takes the focus
 
 private:
     QPushButton* const design_id_apply_btn_;

@@ -51,6 +51,6 @@ bool PreferredColors::save(QString* reason) {
     Json colors{{"light", user_catalog_json::from_colors(lists_.light)},
                 {"dark", user_catalog_json::from_colors(lists_.dark)}};
     user_catalog_json::merge_missing_keys(file_content_, colors);
-    if (file_.write(json::dump_file(colors), reason)) saved_ = lists_;
+    if (file_.write(json::dump_indented(colors), reason)) saved_ = lists_;
     return are_saved();
 }

@@ -28,15 +28,15 @@ bool UserPrices::set(QStringView product_id, PriceType type, const QString& mark
     return true;
 }
 
-void UserPrices::raise(QStringView product_id, int amount) {
+void UserPrices::adjust(QStringView product_id, int amount) {
     const CatalogProduct* const found = find(product_id);
     if (!found) return;
     const CatalogProduct product = *found;
     for (const PriceType type : {PriceType::default_, PriceType::minimum}) {
         for (const QString& market : product.markets) {
             const double old = price::clamped(product.prices[type].value(market), price::MAX_CATALOG_PRICE);
-            const double raised = price::clamped(old + amount, price::MAX_CATALOG_PRICE);
-            if (raised != old) set(product_id, type, market, raised);
+            const double adjusted = price::clamped(old + amount, price::MAX_CATALOG_PRICE);
+            if (adjusted != old) set(product_id, type, market, adjusted);
         }
     }
 }
@@ -80,6 +80,6 @@ bool UserPrices::save(QString* reason) {
     retry_load();
     Json prices = user_catalog_json::from_prices(products_);
     user_catalog_json::merge_missing_keys(file_content_, prices);
-    if (file_.write(json::dump_file(prices), reason)) changes_ = Json::object();
+    if (file_.write(json::dump_indented(prices), reason)) changes_ = Json::object();
     return are_saved();
 }

@@ -18,7 +18,7 @@ public:
     bool set(QStringView product_id, PriceType type, const QString& market, double price);
 
     /// Adds `amount` to all default and minimum prices of a product, whatever their currency. `amount` may be negative.
-    void raise(QStringView product_id, int amount);
+    void adjust(QStringView product_id, int amount);
 
     void reset(QStringView product_id);  ///< restores the built-in prices of one product
     bool reset_all();  ///< restores all built-in prices; returns false if the prices file can't be deleted

@@ -194,7 +194,7 @@ void AnalyticsPage::show_current_row(QScrollArea& area) const {
     area.ensureVisible(center.x(), center.y(), 0, row.height());
 }
 
-void AnalyticsPage::visited() {
+void AnalyticsPage::on_visited() {
     filter_button_group_->button(int(ChartPeriod::Day))->setChecked(true);
     load_submissions();
 }

@@ -23,8 +23,8 @@ public:
     void load_submissions();  ///< reads the stored submissions and shows them for the selected period
 
 protected:
-    void visited() override;
-    void restored() override { load_submissions(); }
+    void on_visited() override;
+    void on_restored() override { load_submissions(); }
     void resizeEvent(QResizeEvent* event) override;
 
 private:

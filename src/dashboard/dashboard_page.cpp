@@ -92,7 +92,7 @@ QFrame* DashboardPage::create_actions_panel(const Navigation& navigation) {
     return panel;
 }
 
-void DashboardPage::visited() { fetch_promo_async(); }
+void DashboardPage::on_visited() { fetch_promo_async(); }
 
 void DashboardPage::fetch_promo_async() {
     if (endpoints::vendor().isEmpty()) return;

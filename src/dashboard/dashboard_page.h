@@ -22,7 +22,7 @@ public:
     explicit DashboardPage(const Navigation& navigation, QWidget* parent = nullptr);
 
 protected:
-    void visited() override;
+    void on_visited() override;
 
 private:
     QWidget* create_promo_blocks();

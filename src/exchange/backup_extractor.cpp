@@ -76,7 +76,7 @@ void remove_untrusted_pictures(const QString& path, const TaskControl& control) 
 
 void prepare_cards(const QString& path, const TaskControl& control) {
     try {
-        check_card_store(path);
+        require_valid_card_store(path);
     } catch (const NewerStore&) {
         throw;
     } catch (const std::exception& error) {
@@ -117,7 +117,7 @@ restore::UnpackedBackup BackupExtractor::run(const QList<BackupItem>& items, con
         };
         try {
             const bool is_found = unpack(item);
-            if (is_found) check(item, adapt);
+            if (is_found) prepare(item, adapt);
             (is_found ? result.intact : result.missing).append(item);
         } catch (const NewerStore&) {
             leave_out(result.newer,
@@ -168,7 +168,7 @@ void BackupExtractor::unpack_member(qsizetype member, const QString& target, qin
     files::make_private(target);
 }
 
-void BackupExtractor::check(const BackupItem& item, const restore::AdaptSettings& adapt) const {
+void BackupExtractor::prepare(const BackupItem& item, const restore::AdaptSettings& adapt) const {
     if (item.kind == BackupItem::BrowserProfile) return;
     const QString path = QDir(folder_).filePath(item.file_name());
     if (item.kind == BackupItem::Cards) {

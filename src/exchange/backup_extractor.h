@@ -16,7 +16,7 @@ public:
 private:
     bool unpack(const BackupItem& item);
     void unpack_member(qsizetype member, const QString& target, qint64 max_size);
-    void check(const BackupItem& item, const restore::AdaptSettings& adapt) const;
+    void prepare(const BackupItem& item, const restore::AdaptSettings& adapt) const;
     void remove(const BackupItem& item) const;
 
     const ZipArchive& archive_;

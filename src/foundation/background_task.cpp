@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-void run_logging_exceptions(const std::function<void()>& action) {
+void run_and_log_exceptions(const std::function<void()>& action) {
     try {
         action();
     } catch (...) {

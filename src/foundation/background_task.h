@@ -11,17 +11,17 @@
 #include <stop_token>
 #include <type_traits>
 
-/// Creates an object that emits a task's signals. It is deleted on the thread that created it, usually the GUI thread,
-/// even if another thread drops the last reference. Pass the receiver to connect() as context object, so that no signal
-/// reaches a destroyed receiver.
-template <typename Signals, typename... Arguments>
-std::shared_ptr<Signals> make_signals(Arguments&&... arguments) {
-    return std::shared_ptr<Signals>(new Signals(std::forward<Arguments>(arguments)...),
-                                    [](Signals* holder) { holder->deleteLater(); });
+/// Creates a QObject, such as one that emits a task's signals. It is deleted on the thread that created it, usually the
+/// GUI thread, even if another thread drops the last reference. Pass the receiver to connect() as context object, so
+/// that no signal reaches a destroyed receiver.
+template <typename Object, typename... Arguments>
+std::shared_ptr<Object> make_shared_qobject(Arguments&&... arguments) {
+    return std::shared_ptr<Object>(new Object(std::forward<Arguments>(arguments)...),
+                                   [](Object* object) { object->deleteLater(); });
 }
 
 /// Calls `action` and writes any exception that it throws to the debug log.
-void run_logging_exceptions(const std::function<void()>& action);
+void run_and_log_exceptions(const std::function<void()>& action);
 
 /// Converts the exception being handled to an error for the user. Writes unexpected exceptions to the debug log.
 TaskError current_task_error();
@@ -71,7 +71,7 @@ public:
     TaskControl::Progress coalesced(TaskControl::Progress progress) const;
 
 private:
-    std::shared_ptr<QObject> messenger_ = make_signals<QObject>();
+    std::shared_ptr<QObject> messenger_ = make_shared_qobject<QObject>();
     QPointer<QObject> receiver_;
 };
 
@@ -123,7 +123,7 @@ std::stop_source run_in_background(pools::TaskRunner runner, QObject* receiver, 
     const TaskReceiver task_receiver(receiver);
     const TaskControl control(cancel.get_token(), task_receiver.coalesced(std::move(on_progress)));
     auto run = [=]() mutable {
-        run_logging_exceptions([&] {
+        run_and_log_exceptions([&] {
             const std::stop_callback on_shutdown(pools::shutdown_token(), [&] { cancel.request_stop(); });
             task_receiver.send([deliver = std::move(deliver), result = run_catching(work, control)]() mutable {
                 deliver_result(deliver, std::move(result));

@@ -84,7 +84,7 @@ Json try_parse(const QByteArray& bytes) {
     }
 }
 
-QByteArray dump_file(const Json& value) { return QByteArray::fromStdString(value.dump(4, ' ', true)); }
+QByteArray dump_indented(const Json& value) { return QByteArray::fromStdString(value.dump(4, ' ', true)); }
 
 QByteArray dump_line(const Json& value) {
     std::string line;

@@ -10,7 +10,7 @@ class QObject;
 ///
 /// On Windows, a logoff is the only such request that is handled. There, `callback` is also called when the program
 /// quits normally.
-void on_termination_request(QObject& context, std::function<void()> callback);
+void set_termination_handler(QObject& context, std::function<void()> callback);
 
 /// Ends the process without running any destructors, not even those of libraries.
 [[noreturn]] void exit_immediately(int code);

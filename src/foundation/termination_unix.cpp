@@ -19,7 +19,7 @@ void wake_event_loop(int /*signal*/) {
 
 }  // namespace
 
-void on_termination_request(QObject& context, std::function<void()> callback) {
+void set_termination_handler(QObject& context, std::function<void()> callback) {
     // Few functions are safe in a signal handler, so the handler only writes to this pipe, which wakes the event loop.
     std::array<int, 2> pipe_ends{};
     if (::pipe(pipe_ends.data()) != 0) return;

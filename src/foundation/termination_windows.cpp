@@ -8,7 +8,7 @@
 
 /// Calls `callback` on aboutToQuit(). When the user logs off, Qt emits this signal without closing the program's
 /// windows, and Windows then ends the process.
-void on_termination_request(QObject& context, std::function<void()> callback) {
+void set_termination_handler(QObject& context, std::function<void()> callback) {
     QObject::connect(QCoreApplication::instance(), &QCoreApplication::aboutToQuit, &context, std::move(callback));
 }
 

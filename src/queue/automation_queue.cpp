@@ -49,7 +49,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       }),
       evaluator_(settings, eligibility_) {
     connect(&runner_, &CardRunner::about_to_submit, this,
-            [this](const CardRun& run, const SubmissionGuard& guard) { designs_.begin_submission(run, guard); });
+            [this](const CardRun& run, const SubmissionGuard& guard) { designs_.record_submission_start(run, guard); });
     connect(&runner_, &CardRunner::response_wait_ended, this,
             [this](const CardRun& run, const QString& action, const QString& edit_url, const SubmissionGuard& guard) {
                 if (run.card) run.card->set_provisional_outcome(run.response);
@@ -60,7 +60,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&runner_, &CardRunner::finished, this, &AutomationQueue::on_automation_finished);
     connect(&runner_, &CardRunner::failed, this, &AutomationQueue::on_automation_error);
     connect(&runner_, &CardRunner::released, this, &AutomationQueue::on_card_released);
-    connect(&eligibility_, &RunEligibility::checking, this, &AutomationQueue::checking);
+    connect(&eligibility_, &RunEligibility::busy_changed, this, &AutomationQueue::busy_changed);
     connect(&eligibility_, &RunEligibility::folders_unresponsive, this, [this](const QString& folders) {
         emit message_ready(
             {u"Waiting for Artwork"_s, u"Still waiting for a response from:\n%1"_s.arg(folders),
@@ -71,9 +71,9 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
     connect(&requests_, &RunRequests::artwork_rejected, this,
             [this](Card* card, const QString& reason) { set_status(*card, CardStatus::Skipped, reason); });
     connect(&requests_, &RunRequests::incomplete_card_found, this, &AutomationQueue::incomplete_card_found);
-    connect(&requests_, &RunRequests::response_ready, this, &AutomationQueue::message_ready);
-    connect(&deck, &CardDeck::running_card_deletion_requested, this, &AutomationQueue::delete_running_card);
-    connect(&deck, &CardDeck::running_card_deletion_cancelled, this, &AutomationQueue::keep_running_card);
+    connect(&requests_, &RunRequests::message_ready, this, &AutomationQueue::message_ready);
+    connect(&deck, &CardDeck::running_card_deletion_requested, this, &AutomationQueue::delete_after_run);
+    connect(&deck, &CardDeck::running_card_deletion_cancelled, this, &AutomationQueue::cancel_deletion);
     connect(&deck, &CardDeck::cards_removed, this, &AutomationQueue::on_cards_removed);
     connect(&deck, &CardDeck::card_changed, this, [this](Card* card) {
         if (card->run_phase() == Card::RunPhase::Waiting && card->status() != CardStatus::Queued)
@@ -192,7 +192,7 @@ void AutomationQueue::process_automation_queue() {
     const auto next = std::ranges::find_if(
         waiting, [&](const Card* card) { return blocker_of(card).kind != RunBlocker::AwaitsTexts; });
     is_waiting_for_texts_ = next == waiting.end();
-    for (Card* const card : waiting) card->set_blocks_queue(is_waiting_for_texts_ && card->is_being_typed());
+    for (Card* const card : waiting) card->set_blocks_queue(is_waiting_for_texts_ && card->is_user_typing());
     if (std::ranges::any_of(waiting, &Card::blocks_queue)) typing_timer_.start();
     if (is_waiting_for_texts_) return;
 
@@ -402,7 +402,7 @@ void AutomationQueue::finish_if_empty() {
 
 // --- Delete ----------------------------------------------------------------------------------------------------------
 
-void AutomationQueue::delete_running_card(Card* card) {
+void AutomationQueue::delete_after_run(Card* card) {
     if (pending_deletion_.contains(card)) return;
     deletion_cancelled_.remove(card);
     pending_deletion_.insert(card);
@@ -412,9 +412,8 @@ void AutomationQueue::delete_running_card(Card* card) {
     update_run_phase(*card);
 }
 
-/// Keeps a card whose deletion was cancelled. Its run stays cancelled, but still reports whether the listing had
-/// already been submitted.
-void AutomationQueue::keep_running_card(Card* card) {
+/// Keeps the card. Its run stays cancelled, but still reports whether the listing had already been submitted.
+void AutomationQueue::cancel_deletion(Card* card) {
     if (!pending_deletion_.remove(card)) return;
     deletion_cancelled_.insert(card);
     set_status(*card, CardStatus::Cancelled);

@@ -2,7 +2,7 @@
 
 #include "queue/cancel_watchdog.h"
 #include "queue/card_runner.h"
-#include "queue/design_keeper.h"
+#include "queue/design_recorder.h"
 #include "queue/failure_reports.h"
 #include "queue/outcome_evaluator.h"
 #include "queue/queue_message.h"
@@ -38,14 +38,14 @@ public:
 
     /// Sets the function that returns whether a filter or a search hides a card. Run All includes hidden cards, but
     /// asks the user first.
-    void set_hidden_cards(RunRequests::IsHidden is_hidden) { requests_.set_hidden_cards(std::move(is_hidden)); }
+    void set_hidden_predicate(RunRequests::IsHidden is_hidden) { requests_.set_hidden_predicate(std::move(is_hidden)); }
 
     /// Replaces the function that creates a worker for each card. Used by tests.
     void set_worker_factory(CardRunner::WorkerFactory factory) { runner_.create_worker = std::move(factory); }
 
     State state() const;     ///< determines the Run All button's text and whether Cancel All is enabled
     bool has_tasks() const;  ///< whether a card is running or waiting
-    bool uses_browser() const { return state() == State::Running || runner_.is_active(); }
+    bool is_using_browser() const { return state() == State::Running || runner_.is_active(); }
     bool is_about_to_run() const { return eligibility_.is_checking(); }
     QueueOverview overview() const;  ///< content of the queue monitor
 
@@ -59,8 +59,8 @@ public:
     void handle_cancel_all_request();  ///< cancels all listings; also called when the program exits
 
 signals:
-    void state_changed();              ///< emitted at most once per event loop iteration
-    void checking(bool is_under_way);  ///< emitted when the pre-run checks start or end; they may take seconds
+    void state_changed();             ///< emitted at most once per event loop iteration
+    void busy_changed(bool is_busy);  ///< emitted when the pre-run checks start or end; they may take seconds
     void run_all_started();
     void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
     /// Emitted if a run couldn't start because the card lacks a template or texts. `missing` is NoTemplate or
@@ -93,8 +93,8 @@ private:
     void pause_automation();
     void resume_automation();
     void set_paused(bool is_paused);
-    void delete_running_card(Card* card);
-    void keep_running_card(Card* card);
+    void delete_after_run(Card* card);
+    void cancel_deletion(Card* card);
     void on_card_released(Card* card);
     void on_cards_removed(const QList<Card*>& cards);
     void remove_if_no_longer_queued(Card* card);
@@ -114,7 +114,7 @@ private:
     const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     RunEligibility eligibility_;
     RunRequests requests_;
-    DesignKeeper designs_;
+    DesignRecorder designs_;
     CardRunner runner_;
     CancelWatchdog watchdog_;
     FailureReports failures_;

@@ -102,7 +102,7 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     // A worker that is removed from the pool before it starts reports nothing, so release its run here.
     connect(holder.get(), &QObject::destroyed, this, [this, run] { release(run); });
 
-    pools::automation().start([worker] { run_logging_exceptions([&worker] { worker->run(); }); });
+    pools::automation().start([worker] { run_and_log_exceptions([&worker] { worker->run(); }); });
 }
 
 void CardRunner::fail_preparation(const RunFailure& failure) {

@@ -50,10 +50,10 @@ QStringList OutcomeEvaluator::notable_facts(const CardRun& run) const {
     QStringList notes;
     if (run.is_outdated())
         notes.append(u"The listing was changed during its upload. The marketplace has the previous version."_s);
-    if (!TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long(run.record.texts);
+    if (!TRUNCATE_FIELD_LIMITS.read(settings_)) notes += text_rules::too_long_messages(run.record.texts);
     notes += eligibility_.artwork_warnings(*run.card);
     if (run.card->has_unused_back_picture()) notes.append(BACK_NOT_PRINTED);
-    if (run.card->has_no_country()) notes.append(NO_COUNTRY);
+    if (run.card->has_template_without_country()) notes.append(NO_COUNTRY);
     return notes;
 }
 
@@ -61,7 +61,7 @@ QStringList OutcomeEvaluator::notable_facts(const CardRun& run) const {
 
 std::optional<RunFailure> OutcomeEvaluator::classify_failure(const CardRun& run, const RunFailure& failure,
                                                              const QList<Card*>& waiting) {
-    if (run.check.finding == DesignCheck::NotOpened) quirks_.learn(run);
+    if (run.check.finding == DesignCheck::Inconclusive) quirks_.learn(run);
     if (run.is_late && !failure.is_unconfirmed()) return std::nullopt;
     if (!run.card) return failure;
     QStringList waiting_templates;

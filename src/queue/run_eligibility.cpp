@@ -86,7 +86,7 @@ RunBlocker RunEligibility::blocker_of(const Card& card, Trigger trigger) const {
     if (card.run_phase() != Card::RunPhase::Idle) return {RunBlocker::InQueue};
     const bool is_single = trigger == Trigger::Single;
     const bool is_done = !is_single && card.is_skipped_by_run_all();
-    const bool is_unconfirmed = card.design().may_be_submitted || card.is_submission_unconfirmed();
+    const bool is_unconfirmed = card.design().may_be_online_without_url || card.is_submission_unconfirmed();
     RunBlocker submission;
     if (is_done)
         submission.kind = RunBlocker::Uploaded;
@@ -103,8 +103,9 @@ RunBlocker RunEligibility::blocker_of(const Card& card, Trigger trigger) const {
 /// Checks a queued card when its turn comes. The card must wait while its texts are generated or typed: otherwise, old
 /// or incomplete texts would be uploaded.
 RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
-    if (card.awaits_texts() || card.is_being_typed()) return {RunBlocker::AwaitsTexts};
-    const bool may_be_resubmission = card.design().may_be_submitted && !approved_resubmissions_.contains(&card);
+    if (card.awaits_texts() || card.is_user_typing()) return {RunBlocker::AwaitsTexts};
+    const bool may_be_resubmission =
+        card.design().may_be_online_without_url && !approved_resubmissions_.contains(&card);
     if (may_be_resubmission || card.has_lost_design()) return {RunBlocker::Unconfirmed};
     if (may_unpublish(card) && approved_drafts_.value(&card) != card.design().edit_url)
         return {RunBlocker::UnapprovedDraft};
@@ -120,8 +121,8 @@ RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
 /// user has chosen "Custom settings" instead of a template, checks all languages.
 QString RunEligibility::find_undelivered_texts(const Card& card) const {
     QStringList languages;
-    for (const TemplateFacts::Need& need : needed_texts(card)) languages.append(need.language);
-    for (const auto& [language, reason] : card.missing_texts().asKeyValueRange())
+    for (const TemplateFacts::Need& need : required_languages(card)) languages.append(need.language);
+    for (const auto& [language, reason] : card.undelivered_texts().asKeyValueRange())
         if (template_facts(card).offers.empty() || languages.contains(language_code(language))) return reason;
     return {};
 }
@@ -132,16 +133,16 @@ RunBlocker RunEligibility::find_missing_data(const Card& card) const {
     // again.
     const bool exists = choice == CUSTOM_SETTINGS_ID || templates_.templates()->contains(choice);
     if (choice.isEmpty() || !exists) return {RunBlocker::NoTemplate};
-    const QStringList missing = run_checks::missing_texts(card.record().texts, needed_texts(card));
+    const QStringList missing = run_checks::missing_texts(card.record().texts, required_languages(card));
     return missing.isEmpty() ? RunBlocker() : RunBlocker{RunBlocker::TextsMissing, missing.join(u'\n')};
 }
 
-QList<TemplateFacts::Need> RunEligibility::needed_texts(const Card& card) const {
-    return template_facts(card).needs_when(USE_MARKETPLACE_TRANSLATION.read(settings_));
+QList<TemplateFacts::Need> RunEligibility::required_languages(const Card& card) const {
+    return template_facts(card).required_languages(USE_MARKETPLACE_TRANSLATION.read(settings_));
 }
 
 int RunEligibility::language_to_complete(const Card& card) const {
-    return run_checks::language_to_complete(card.record().texts, needed_texts(card));
+    return run_checks::language_to_complete(card.record().texts, required_languages(card));
 }
 
 QStringList RunEligibility::artwork_warnings(const Card& card) const {
@@ -157,7 +158,7 @@ void RunEligibility::start_check(const Card* single, const QList<Card*>& cards, 
     PendingCheck check{single, ++last_check_, {cards.begin(), cards.end()}, {}, on_checked};
     for (const Card* const card : cards) check.records.append(card->record());
     pending_checks_.insert(single, check.number);
-    emit checking(true);
+    emit busy_changed(true);
     const auto progress = std::make_shared<int>(0);
     const QPointer<QTimer> folder_timer = create_folder_timer(check, progress);
     run_in_background(
@@ -172,10 +173,11 @@ void RunEligibility::start_check(const Card* single, const QList<Card*>& cards, 
         },
         [this, check, folder_timer](const QList<RunBlocker>& findings) {
             folder_timer->deleteLater();
-            deck_.resubmission_finder().run_when_ready(check.single ? SINGLE_STORE_TIMEOUT : RUN_ALL_STORE_TIMEOUT,
-                                                       [this, alive = QPointer(this), check, findings] {
-                                                           if (alive) finish(check, findings);
-                                                       });
+            deck_.resubmission_finder().update_known_submissions(
+                check.single ? SINGLE_STORE_TIMEOUT : RUN_ALL_STORE_TIMEOUT,
+                [this, alive = QPointer(this), check, findings] {
+                    if (alive) finish(check, findings);
+                });
         },
         [progress, folder_timer](int done, int) {
             *progress = done;
@@ -191,7 +193,7 @@ QTimer* RunEligibility::create_folder_timer(const PendingCheck& check, const std
     folder_timer->setInterval(FOLDER_TIMEOUT_MS);
     folder_timer->callOnTimeout(this, [this, check, progress] {
         if (!is_current(check)) return;
-        emit checking(false);  // hides the busy cursor, since a message now explains the wait
+        emit busy_changed(false);  // hides the busy cursor, since a message now explains the wait
         emit folders_unresponsive(folders_of(check.records[*progress]));
     });
     return folder_timer;
@@ -200,7 +202,7 @@ QTimer* RunEligibility::create_folder_timer(const PendingCheck& check, const std
 void RunEligibility::finish(const PendingCheck& check, const QList<RunBlocker>& findings) {
     if (!is_current(check)) return;  // cancelled in the meantime
     pending_checks_.remove(check.single);
-    emit checking(is_checking());
+    emit busy_changed(is_checking());
     QList<Card*> present;
     for (qsizetype i = 0; i < findings.size(); ++i) {
         Card* const card = check.cards[i];
@@ -209,18 +211,18 @@ void RunEligibility::finish(const PendingCheck& check, const QList<RunBlocker>& 
         if (!card->design().submitted_design().was_sent_after(check.records[i].design.submitted_design()))
             present.append(card);
     }
-    run_logging_exceptions([&] { check.on_checked(present); });
+    run_and_log_exceptions([&] { check.on_checked(present); });
 }
 
 void RunEligibility::cancel() {
     pending_checks_.clear();
-    emit checking(false);
+    emit busy_changed(false);
 }
 
 // --- Texts for the messages about Run All ----------------------------------------------------------------------------
 
 /// Returns why Run All found no card to run.
-QString RunEligibility::missing_data_text() const {
+QString RunEligibility::nothing_to_run_text() const {
     if (deck_.cards().isEmpty()) return u"The list is empty. Add a listing with \"New Listing\"."_s;
     return list_cards(deck_.cards(), {RunBlocker::Unconfirmed, RunBlocker::UnusableArtwork},
                       {RunBlocker::NoArtwork, RunBlocker::Uploaded});
@@ -379,7 +381,7 @@ QString RunEligibility::extra_offers_text(const QList<Card*>& cards) const {
 
 void RunEligibility::record_approval(const QList<Card*>& cards) {
     for (const Card* const card : cards) {
-        if (card->design().may_be_submitted) approved_resubmissions_.insert(card);
+        if (card->design().may_be_online_without_url) approved_resubmissions_.insert(card);
         if (may_unpublish(*card)) approved_drafts_.insert(card, card->design().edit_url);
         if (is_unapproved_edit(*card)) are_draft_edits_approved_ = true;
         for (const auto& [product, markets] : unapproved_offers(*card))

@@ -58,12 +58,12 @@ public:
     void cancel();  ///< drops all pending checks without calling their callbacks
 
     // Texts for the messages about Run All; empty if there is nothing to report
-    QString missing_data_text() const;
+    QString nothing_to_run_text() const;
     QString cards_to_check_text(const QList<Card*>& cards) const;
 
 signals:
-    void checking(bool is_under_way);  ///< emitted when the pre-run checks start or end; they may take seconds
-    /// Emitted after checking(false) if folders with artwork, such as network folders, don't respond. `folders`
+    void busy_changed(bool is_busy);  ///< emitted when the pre-run checks start or end; they may take seconds
+    /// Emitted after busy_changed(false) if folders with artwork, such as network folders, don't respond. `folders`
     /// contains one path per line.
     void folders_unresponsive(const QString& folders);
 
@@ -83,7 +83,7 @@ private:
     RunBlocker blocker_at_turn(const Card& card) const;
     RunBlocker find_missing_data(const Card& card) const;
     QString find_undelivered_texts(const Card& card) const;
-    QList<TemplateFacts::Need> needed_texts(const Card& card) const;
+    QList<TemplateFacts::Need> required_languages(const Card& card) const;
     bool publishes() const;
     bool is_unapproved_edit(const Card& card) const;
     OrderedMap<QStringList> unapproved_offers(const Card& card) const;

@@ -47,7 +47,7 @@ void RunRequests::handle_run_all_request() {
         if (has_new_candidates(known))
             handle_run_all_request();
         else
-            check_run_all(present);
+            try_start_run_all(present);
     });
 }
 
@@ -62,7 +62,7 @@ bool RunRequests::has_new_candidates(const QList<Card*>& known) const {
                                [&](const Card* card) { return !known_cards.contains(card) && is_for_run_all(*card); });
 }
 
-void RunRequests::check_run_all(const QList<Card*>& candidates) {
+void RunRequests::try_start_run_all(const QList<Card*>& candidates) {
     QMap<RunBlocker::Kind, QList<Card*>> cards;
     for (Card* const card : candidates) {
         const RunBlocker blocker = eligibility_.blocker_of(*card);
@@ -83,7 +83,7 @@ void RunRequests::check_run_all(const QList<Card*>& candidates) {
         confirm_run_all(ready);
     else
         respond_to_click({u"No Valid Listings"_s, u"There are no listings ready for automation."_s,
-                          eligibility_.missing_data_text()});
+                          eligibility_.nothing_to_run_text()});
 }
 
 /// Asks all questions before the run starts, because the user may leave the computer afterwards.
@@ -116,17 +116,17 @@ void RunRequests::start_run_all(const QList<Card*>& ready) {
 
 void RunRequests::handle_run_single_request(Card& card) {
     card.apply_typed_design_id();
-    eligibility_.check_single(card, [this, undelivered = card.missing_texts()](const QList<Card*>& present) {
-        if (!present.isEmpty()) check_single(*present.first(), undelivered);
+    eligibility_.check_single(card, [this, undelivered = card.undelivered_texts()](const QList<Card*>& present) {
+        if (!present.isEmpty()) try_start_single(*present.first(), undelivered);
     });
 }
 
-void RunRequests::check_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed) {
-    const auto check_again = [this, undelivered, requested = QPointer(&card)](const QString& question) {
-        if (requested && deck_.has_card(requested->id)) check_single(*requested, undelivered, question);
+void RunRequests::try_start_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed) {
+    const auto try_again = [this, undelivered, requested = QPointer(&card)](const QString& question) {
+        if (requested && deck_.has_card(requested->id)) try_start_single(*requested, undelivered, question);
     };
     if (is_asking_) {
-        deferred_clicks_.append([check_again] { check_again({}); });
+        deferred_clicks_.append([try_again] { try_again({}); });
         return;
     }
     const RunBlocker blocker = eligibility_.blocker_of(card, RunEligibility::Trigger::Single);
@@ -136,12 +136,12 @@ void RunRequests::check_single(Card& card, const QMap<int, QString>& undelivered
     }
     const QueueQuestion question = eligibility_.question_about(card);
     if (!question.text.isEmpty() && question.text != confirmed) {
-        ask(question, [=] { check_again(question.text); });
+        ask(question, [=] { try_again(question.text); });
         return;
     }
     // By clicking the run button, the user has accepted the old texts in place of undelivered ones. This doesn't cover
     // texts that a service has failed to deliver since then.
-    if (card.missing_texts() == undelivered) card.accept_existing_texts();
+    if (card.undelivered_texts() == undelivered) card.accept_existing_texts();
     card.accept_new_design();
     emit single_ready(&card);
 }
@@ -159,7 +159,7 @@ void RunRequests::refuse(Card& card, const RunBlocker& blocker) {
 
 void RunRequests::respond_to_click(QueueMessage message) {
     message.show_immediately = true;
-    emit response_ready(message);
+    emit message_ready(message);
 }
 
 void RunRequests::ask(const QueueQuestion& question, const std::function<void()>& on_confirmed) {

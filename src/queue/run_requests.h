@@ -23,7 +23,7 @@ public:
 
     /// Sets the function that returns whether a filter or a search hides a card. Run All includes hidden cards, but
     /// asks the user first.
-    void set_hidden_cards(IsHidden is_hidden) { is_hidden_ = std::move(is_hidden); }
+    void set_hidden_predicate(IsHidden is_hidden) { is_hidden_ = std::move(is_hidden); }
 
     void handle_run_all_request();
     void handle_run_single_request(Card& card);
@@ -34,18 +34,18 @@ signals:
     void single_ready(Card* card);
     void artwork_rejected(Card* card, const QString& reason);
     void incomplete_card_found(Card* card, RunBlocker::Kind missing);  ///< `missing` is NoTemplate or TextsMissing
-    void response_ready(const QueueMessage& message);
+    void message_ready(const QueueMessage& message);
 
 private:
     bool is_for_run_all(const Card& card) const;
     bool has_new_candidates(const QList<Card*>& known) const;
-    void check_run_all(const QList<Card*>& candidates);
+    void try_start_run_all(const QList<Card*>& candidates);
     void confirm_run_all(const QList<Card*>& ready);
     void start_run_all(const QList<Card*>& ready);
     /// Emits `single_ready` if nothing blocks the card and the user agrees to run it. `undelivered` describes the state
     /// when the user clicked the run button: for each language whose new texts an online service had failed to deliver,
     /// it contains the reason. `confirmed` is the text of the question to which the user has already agreed, if any.
-    void check_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed = {});
+    void try_start_single(Card& card, const QMap<int, QString>& undelivered, const QString& confirmed = {});
     void refuse(Card& card, const RunBlocker& blocker);
     void respond_to_click(QueueMessage message);
     void ask(const QueueQuestion& question, const std::function<void()>& on_confirmed);

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qsizetype MIN_LISTINGS_WITH_QUIRK = 3;
-constexpr int MIN_UNOPENED_DESIGNS = 2;
+constexpr int MIN_INCONCLUSIVE_CHECKS = 2;
 
 /// Known quirks. Each entry names a submitted value that the marketplace showed differently, for example "new draft:
 /// price STANDARD_TSHIRT DE = 18.99".
@@ -37,11 +37,11 @@ QStringList SiteQuirks::names() const {
 QList<CardRun> SiteQuirks::learn(const CardRun& run) {
     const DesignCheck& check = run.check;
     if (check.finding == DesignCheck::NotChecked) return {};
-    if (check.finding == DesignCheck::NotOpened) {
-        ++unopened_[check.save.name()];
+    if (check.finding == DesignCheck::Inconclusive) {
+        ++inconclusive_checks_[check.save.name()];
         return {};
     }
-    unopened_.remove(check.save.name());
+    inconclusive_checks_.remove(check.save.name());
     for (const ListingValue& quirk : check.disproved_quirks()) forget(quirk);
     differing_.removeIf([&run](const CardRun& earlier) { return !earlier.card || earlier.card == run.card; });
     if (check.quirks().isEmpty() || !check.can_add_quirks()) return {};
@@ -80,7 +80,7 @@ void SiteQuirks::forget(const ListingValue& quirk) {
 
 KnownQuirks SiteQuirks::known_quirks() const {
     KnownQuirks known{.names = names()};
-    for (const auto& [save, times] : unopened_.asKeyValueRange())
-        if (times >= MIN_UNOPENED_DESIGNS) known.unchecked_save_kinds.append(save);
+    for (const auto& [save, times] : inconclusive_checks_.asKeyValueRange())
+        if (times >= MIN_INCONCLUSIVE_CHECKS) known.unchecked_save_kinds.append(save);
     return known;
 }

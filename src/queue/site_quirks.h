@@ -21,7 +21,7 @@ public:
     bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
 
     KnownQuirks known_quirks() const;  ///< the next run takes these into account when it checks the saved design
-    void on_queue_finished() { unopened_.clear(); }
+    void on_queue_finished() { inconclusive_checks_.clear(); }
 
 private:
     QStringList names() const;
@@ -31,5 +31,5 @@ private:
     QSettings& settings_;
     /// Runs whose saved design differs from the submitted one, possibly because of a quirk; at most one per listing.
     QList<CardRun> differing_;
-    QHash<QString, int> unopened_;  ///< number of consecutive designs that couldn't be opened, by SaveKind::name()
+    QHash<QString, int> inconclusive_checks_;  ///< number of consecutive inconclusive checks, by SaveKind::name()
 };

@@ -45,7 +45,7 @@ QString format_markets(const TemplateRecord& record) {
 
 }  // namespace
 
-QList<TemplateFacts::Need> TemplateFacts::needs_when(bool marketplace_translates) const {
+QList<TemplateFacts::Need> TemplateFacts::required_languages(bool marketplace_translates) const {
     if (!marketplace_translates || needs.size() == 1) return needs;
     return {{u"en"_s, {}}};
 }

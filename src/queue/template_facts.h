@@ -17,7 +17,7 @@ struct TemplateFacts {
     explicit TemplateFacts(const TemplateRecord& record);
 
     /// Returns the languages in which a listing needs texts. If the marketplace translates, one language is enough.
-    QList<Need> needs_when(bool marketplace_translates) const;
+    QList<Need> required_languages(bool marketplace_translates) const;
 
     QList<Need> needs;  ///< languages in which the listing needs texts; only English if the template has no market
     OrderedMap<QStringList> offers;  ///< markets by product, without products that are switched off

@@ -9,20 +9,20 @@ using namespace std::chrono_literals;
 namespace {
 
 ServiceError deepl_error(const http::Response& response) {
-    const QString words = reply::text_at(response, "/message");
+    const QString raw_message = reply::text_at(response, "/message");
     switch (response.status) {
         case 401:
         case 403:
             return {TaskError::KeyRejected, u"DeepL rejected the API key; please check it in the Settings page."_s,
-                    words};
+                    raw_message};
         case 456:
             return {TaskError::QuotaExceeded, u"Your DeepL character quota is used up; please check your DeepL plan."_s,
-                    words};
+                    raw_message};
         case 429:
-            return {TaskError::TooManyRequests, u"Too many requests to DeepL; please try again later."_s, words};
+            return {TaskError::TooManyRequests, u"Too many requests to DeepL; please try again later."_s, raw_message};
         default:
             return {TaskError::ServiceFailure,
-                    words.isEmpty() ? u"DeepL returned status %1."_s.arg(response.status) : words};
+                    raw_message.isEmpty() ? u"DeepL returned status %1."_s.arg(response.status) : raw_message};
     }
 }
 

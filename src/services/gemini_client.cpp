@@ -64,16 +64,17 @@ QStringList GeminiClient::compatible_models() {
 }
 
 ServiceError GeminiClient::error_from(const http::Response& response) {
-    const QString words = google_reply::raw_message(response);
+    const QString raw_message = google_reply::raw_message(response);
     if (google_reply::is_api_disabled(response))
-        return {TaskError::ServiceDisabled, u"The Gemini API is not enabled for this API key."_s, words};
+        return {TaskError::ServiceDisabled, u"The Gemini API is not enabled for this API key."_s, raw_message};
     if (google_reply::is_key_invalid(response))
-        return {TaskError::KeyRejected, u"Gemini rejected the API key; please check it in the Settings page."_s, words};
+        return {TaskError::KeyRejected, u"Gemini rejected the API key; please check it in the Settings page."_s,
+                raw_message};
     if (google_reply::is_limit_per_minute(response))
         return {TaskError::TooManyRequests,
-                u"Too many requests to Gemini within a minute; please try again in a minute."_s, words};
+                u"Too many requests to Gemini within a minute; please try again in a minute."_s, raw_message};
     if (response.status == 429)
-        return {TaskError::QuotaExceeded, u"Your Gemini quota is used up; please try again later."_s, words};
+        return {TaskError::QuotaExceeded, u"Your Gemini quota is used up; please try again later."_s, raw_message};
     const QString message = u"Gemini returned status %1: %2"_s.arg(response.status);
     return {response.status == 400 ? TaskError::BadRequest : TaskError::ServiceFailure,
             message.arg(google_reply::reason(response))};

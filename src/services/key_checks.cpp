@@ -39,14 +39,14 @@ void require_search_result(const http::Response& response) {
 }
 
 ServiceError search_error(const http::Response& response) {
-    const QString words = google_reply::raw_message(response);
+    const QString raw_message = google_reply::raw_message(response);
     // Google returns the same status for an invalid key and a wrong search engine ID. Distinguish them, so that the
     // message names the field that the user must correct.
     if (google_reply::is_key_invalid(response) || google_reply::is_api_disabled(response))
         return {TaskError::KeyRejected,
-                with_reason(u"Permission Denied. Check API key or ensure the API is enabled."_s, words)};
+                with_reason(u"Permission Denied. Check API key or ensure the API is enabled."_s, raw_message)};
     if (response.status == 400)
-        return {TaskError::BadRequest, with_reason(u"Bad Request. Check the Search Engine ID (cx)."_s, words)};
+        return {TaskError::BadRequest, with_reason(u"Bad Request. Check the Search Engine ID (cx)."_s, raw_message)};
     return {TaskError::ServiceFailure, u"An error occurred: "_s + google_reply::reason(response)};
 }
 
@@ -54,18 +54,18 @@ ServiceError search_error(const http::Response& response) {
 
 namespace key_checks {
 
-QStringList gemini(const QString& key) {
+QStringList check_gemini_key(const QString& key) {
     const QStringList models = with_user_message(gemini_problem, [&] { return GeminiClient(key).compatible_models(); });
     if (models.isEmpty())
         throw ServiceError(TaskError::ServiceDisabled, u"API key is valid, but no compatible models were found."_s);
     return models;
 }
 
-UsageData deepl(const QString& key) {
+UsageData check_deepl_key(const QString& key) {
     return with_user_message(deepl_key_problem, [&] { return DeepLClient(key).usage(); });
 }
 
-void search(const QString& key, const QString& engine) {
+void check_search_key(const QString& key, const QString& engine) {
     const http::Response response = with_user_message(search_problem, [&] {
         ServiceConnection connection(key);
         http::Response answer = connection.send({

@@ -6,8 +6,8 @@
 /// user if the check fails.
 namespace key_checks {
 
-QStringList gemini(const QString& key);                  ///< names of the models that the key can use
-UsageData deepl(const QString& key);                     ///< usage of the key's account
-void search(const QString& key, const QString& engine);  ///< fails with BadRequest if the search engine ID is wrong
+QStringList check_gemini_key(const QString& key);                  ///< names of the models that the key can use
+UsageData check_deepl_key(const QString& key);                     ///< usage of the key's account
+void check_search_key(const QString& key, const QString& engine);  ///< fails with BadRequest if `engine` is wrong
 
 }  // namespace key_checks

@@ -115,7 +115,7 @@ Description (EN): [The generated description text here]
     return text;
 }
 
-OrderedMap<QString> write_texts(const QString& key, const QString& model, const QString& image_path) {
+OrderedMap<QString> generate_texts(const QString& key, const QString& model, const QString& image_path) {
     return with_user_message(generation_error, [&] {
         const http::Response response = GeminiClient(key).generate_content(
             model, request_body(image_path),

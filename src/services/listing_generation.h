@@ -8,7 +8,7 @@ namespace listing_generation {
 const QString& prompt();
 
 /// Returns generated English texts by field name. Throws a TaskFailure with a message for the user on failure.
-OrderedMap<QString> write_texts(const QString& key, const QString& model, const QString& image_path);
+OrderedMap<QString> generate_texts(const QString& key, const QString& model, const QString& image_path);
 
 /// Parses the model's output and returns the texts by field name. Omits missing and empty fields.
 OrderedMap<QString> read_fields(const QString& generated_text);

@@ -15,7 +15,7 @@ constexpr int MAX_ATTEMPTS = 3;
 constexpr std::chrono::minutes RETRY_TIMEOUT{2};  // limited, because other requests may be waiting in the queue
 
 /// Sleeps for `duration`, or until the program shuts down.
-void sleep_until_shutdown(std::chrono::seconds duration) {
+void sleep_unless_shutting_down(std::chrono::seconds duration) {
     std::mutex mutex;
     std::unique_lock lock(mutex);
     std::condition_variable_any condition;
@@ -42,6 +42,6 @@ http::Response send_with_retries(const std::function<http::Response()>& send,
         }
         const std::chrono::seconds delay(1 << (attempt - 1));
         if (on_retry) on_retry(reason + u" Retrying in %1 second(s)..."_s.arg(delay.count()));
-        sleep_until_shutdown(delay);
+        sleep_unless_shutting_down(delay);
     }
 }

@@ -20,7 +20,7 @@ StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin:
     return {std::move(email), password.get()};
 }
 
-StoredLogin::Stored decrypt(const StoredLogin::Login& stored) {
+StoredLogin::DecryptionResult decrypt(const StoredLogin::Login& stored) {
     const bool is_plain_text = stored.email.contains(u'@');  // encrypted texts contain no "@"
     const StoredLogin::Login login = convert(
         is_plain_text ? &SecureCredentialManager::decrypt_credential : &SecureCredentialManager::decrypt_only, stored);
@@ -31,7 +31,7 @@ StoredLogin::Stored decrypt(const StoredLogin::Login& stored) {
 
 }  // namespace
 
-StoredLogin::Stored StoredLogin::read() const { return decrypt(encrypted()); }
+StoredLogin::DecryptionResult StoredLogin::read() const { return decrypt(encrypted()); }
 
 StoredLogin::Login StoredLogin::encrypted() const {
     return {AMAZON_EMAIL.read(settings_), AMAZON_PASSWORD.read(settings_)};

@@ -14,14 +14,14 @@ public:
         QString email;
         QString password;
     };
-    struct Stored {
+    struct DecryptionResult {
         SecretState state = SecretState::None;  ///< Ok only if email and password can both be read
         Login login = {};                       ///< email and password, each empty if it can't be decrypted
     };
 
     explicit StoredLogin(QSettings& settings) : settings_(settings) {}
 
-    Stored read() const;
+    DecryptionResult read() const;
 
     /// Returns the login without decrypting it. Decryption is slow and can be done on another thread.
     Login encrypted() const;

@@ -11,12 +11,12 @@ namespace {
 /// Settings of one login or API key, including those that depend on it. Restoring a backup keeps or replaces all of
 /// them together.
 struct Secret {
-    QStringList keys;
+    QStringList setting_names;
     std::function<SecretState(QSettings&)> state;
 };
 
-Secret secret_of(ServiceKey key, const QStringList& related_keys = {}) {
-    return {QStringList(ServiceKeys::setting_name(key)) + related_keys,
+Secret secret_of(ServiceKey key, const QStringList& related_settings = {}) {
+    return {QStringList(ServiceKeys::setting_name(key)) + related_settings,
             [key](QSettings& settings) { return ServiceKeys(settings).state(key); }};
 }
 
@@ -28,12 +28,12 @@ QList<Secret> secrets() {
             secret_of(ServiceKey::Search, {QString::fromLatin1(SEARCH_CX_ID.key)})};
 }
 
-void copy(const QStringList& keys, const QSettings& from, QSettings& to) {
-    for (const QString& key : keys) {
-        if (from.contains(key))
-            to.setValue(key, from.value(key));
+void copy(const QStringList& setting_names, const QSettings& from, QSettings& to) {
+    for (const QString& name : setting_names) {
+        if (from.contains(name))
+            to.setValue(name, from.value(name));
         else
-            to.remove(key);
+            to.remove(name);
     }
 }
 
@@ -41,16 +41,16 @@ void copy(const QStringList& keys, const QSettings& from, QSettings& to) {
 
 namespace stored_secrets {
 
-QStringList keys() {
-    QStringList keys;
-    for (const Secret& secret : secrets()) keys += secret.keys;
-    return keys;
+QStringList setting_names() {
+    QStringList names;
+    for (const Secret& secret : secrets()) names += secret.setting_names;
+    return names;
 }
 
 void keep_local_secrets(QSettings& current, QSettings& restored) {
     for (const Secret& secret : secrets())
         if (secret.state(current) == SecretState::Ok || secret.state(restored) != SecretState::Ok)
-            copy(secret.keys, current, restored);
+            copy(secret.setting_names, current, restored);
 }
 
 }  // namespace stored_secrets

@@ -7,7 +7,7 @@
 /// omit them: other computers can't use them, but an attacker who knows this computer's name could decrypt them.
 namespace stored_secrets {
 
-QStringList keys();
+QStringList setting_names();
 
 /// Copies this computer's secrets from `current` to `restored`, the settings from a backup. Keeps a secret from the
 /// backup only if it can be decrypted and this computer has no readable one. Only backups that were made by older

@@ -70,7 +70,7 @@ QString generation_problem(const TaskResult<OrderedMap<QString>>& texts, bool is
 
 }  // namespace
 
-void TextServices::ask(Card& card, Request request, int source) {
+void TextServices::request_texts(Card& card, Request request, int source) {
     switch (request) {
         case Request::Generation:
             generate(card);
@@ -93,7 +93,7 @@ int TextServices::begin_request(Card& card, Request request, const QString& mess
 }
 
 /// Writes the received texts to the card as undo step `step`. For each language in `missing`, marks the texts as
-/// missing and stores the reason, unless the user has changed them since the request.
+/// undelivered and stores the reason, unless the user has changed them since the request.
 void TextServices::finish_request(Card& card, int step, const Translations& texts, const QStringList& missing,
                                   const QString& reason) {
     const QString message = undo_text(card.text_request());
@@ -104,7 +104,7 @@ void TextServices::finish_request(Card& card, int step, const Translations& text
     history_.apply_texts(step, card, message, [&texts](Card& target) {
         for (const auto& [language, translated] : texts) set_texts(target, language, translated);
     });
-    for (const int language : std::as_const(languages)) card.set_texts_missing(language, reason);
+    for (const int language : std::as_const(languages)) card.set_texts_undelivered(language, reason);
 }
 
 void TextServices::show_notice(ServiceNotice notice) {
@@ -137,7 +137,7 @@ void TextServices::write_texts(Card& card, const QString& key, const QString& im
     const QString chosen = GEMINI_MODEL.read(settings_);
     const QString model = chosen.isEmpty() ? QString(DEFAULT_GEMINI_MODEL) : chosen;
     run(
-        pools::tasks(), this, card, [=] { return listing_generation::write_texts(key, model, image); },
+        pools::tasks(), this, card, [=] { return listing_generation::generate_texts(key, model, image); },
         [this, image, step](Card& target, const TaskResult<OrderedMap<QString>>& texts) {
             const QString problem = generation_problem(texts, image == target.record().image_path);
             if (!problem.isEmpty()) {

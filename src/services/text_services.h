@@ -19,7 +19,7 @@ public:
 
     /// Starts a request. The card must not have another one running. `source` is the index of the language to translate
     /// from.
-    void ask(Card& card, Card::TextRequest request, int source);
+    void request_texts(Card& card, Card::TextRequest request, int source);
 
 signals:
     void notice_ready(const ServiceNotice& notice);

@@ -69,8 +69,8 @@ BackupActions::BackupActions(QSettings& settings, Program program, QWidget* page
 
 /// Returns whether the backup or restore can start. If not, tells the user to select an item or to wait for the
 /// automation.
-bool BackupActions::confirm_start(const QList<BackupItem>& items, const QString& empty_selection_text,
-                                  bool is_restore) {
+bool BackupActions::check_can_start(const QList<BackupItem>& items, const QString& empty_selection_text,
+                                    bool is_restore) {
     if (items.isEmpty()) {
         InfoDialog::show_message(page_, u"No Files Selected"_s, empty_selection_text);
         return false;
@@ -90,8 +90,8 @@ void BackupActions::close_browser_then(const SharedJob& job, const std::function
         action();
         return;
     }
-    job->browser_refusal =
-        program_.browser.refuse_starts(u"A backup is being made or restored. Please try again when it has finished."_s);
+    job->browser_unavailability = program_.browser.make_unavailable(
+        u"A backup is being made or restored. Please try again when it has finished."_s);
     program_.browser.close_then([to = TaskReceiver(this), job, action] {
         to.send([job, action] {
             if (!job->is_cancelled()) action();
@@ -106,11 +106,11 @@ BackupActions::SharedJob BackupActions::start_job(const QList<BackupItem>& items
     progress_dialog->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog->setWindowModality(Qt::ApplicationModal);
     progress_dialog->set_title(title);
-    progress_dialog->offer_cancel();
+    progress_dialog->enable_cancel();
     connect(progress_dialog, &ImportProgressDialog::cancelled, this, [job, progress_dialog] {
         // Closes the dialog without waiting for the job to stop, which may take minutes on a slow disk.
         job->stop.request_stop();
-        job->browser_refusal.reset();
+        job->browser_unavailability.reset();
         progress_dialog->close();
     });
     progress_dialog->show();
@@ -122,7 +122,7 @@ void BackupActions::Job::show_progress(int done, int total, const QString& text)
 }
 
 void BackupActions::finish(const SharedJob& job, const QString& title, const QString& message, bool is_failure) {
-    job->browser_refusal.reset();
+    job->browser_unavailability.reset();
     if (job->progress_dialog) job->progress_dialog->close();
     InfoOptions options;
     if (is_failure) {
@@ -135,7 +135,7 @@ void BackupActions::finish(const SharedJob& job, const QString& title, const QSt
 // --- Export ----------------------------------------------------------------------------------------------------------
 
 void BackupActions::export_settings(const QList<BackupItem>& items) {
-    if (!confirm_start(items, u"Please select at least one item to export."_s, false)) return;
+    if (!check_can_start(items, u"Please select at least one item to export."_s, false)) return;
     const QString name = u"Loomwright_Backup_%1.zip"_s.arg(clock_time::readable_timestamp(clock_time::now()));
     const QString path = desktop().save_file({.parent = page_,
                                               .title = u"Export Settings"_s,
@@ -166,7 +166,7 @@ void BackupActions::save_cards(const SharedJob& job, const QDeadlineTimer& deadl
         else
             pack(job);
     };
-    program_.saver.check([saver = &program_.saver, on_written] { saver->notify_when_written(on_written); });
+    program_.saver.repair_if_damaged([saver = &program_.saver, on_written] { saver->notify_when_written(on_written); });
 }
 
 /// Saves prices, colors, templates and settings. Returns an error message, or an empty string if all were saved.
@@ -189,7 +189,7 @@ void BackupActions::pack(const SharedJob& job) {
     }
     std::shared_ptr<const Backup> backup;
     try {
-        backup = std::make_shared<const Backup>(job->items, stored_secrets::keys());
+        backup = std::make_shared<const Backup>(job->items, stored_secrets::setting_names());
     } catch (const TaskFailure& failure) {
         report_export_failure(job, failure.error().message);
         return;
@@ -220,7 +220,7 @@ void BackupActions::pack(const SharedJob& job) {
 // --- Import ----------------------------------------------------------------------------------------------------------
 
 void BackupActions::import_settings(const QList<BackupItem>& items) {
-    if (!confirm_start(items, u"Please select at least one item to restore."_s, true)) return;
+    if (!check_can_start(items, u"Please select at least one item to restore."_s, true)) return;
     const QString path = desktop().open_file({.parent = page_,
                                               .title = u"Import Settings"_s,
                                               .start = last_folder(LAST_IMPORT),
@@ -261,7 +261,7 @@ void BackupActions::unpack(const SharedJob& job) {
         },
         [this, job](const TaskResult<restore::UnpackedBackup>& unpacked) {
             if (job->is_cancelled()) return;
-            if (job->progress_dialog) job->progress_dialog->withdraw_cancel();
+            if (job->progress_dialog) job->progress_dialog->disable_cancel();
             if (!unpacked) {
                 report_import_failure(job, unpacked.error().message);
                 return;
@@ -281,7 +281,7 @@ void BackupActions::report_import_failure(const SharedJob& job, const QString& r
 /// Checks the card database before merge_known_submissions() reads it. If the database is damaged, CardSaver replaces
 /// it with a new one and writes the loaded cards to that.
 void BackupActions::check_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
-    program_.saver.check([=, this, alive = QPointer(this)] {
+    program_.saver.repair_if_damaged([=, this, alive = QPointer(this)] {
         if (alive) release_cards(job, unpacked, QDeadlineTimer(LOCK_TIMEOUT));
     });
 }

@@ -53,9 +53,9 @@ private:
         QList<BackupItem> items;
         QString archive;
         QPointer<ImportProgressDialog> progress_dialog;
-        /// Reason why the browser can't start, from Browser::refuse_starts(). The browser can start again once this
-        /// pointer is reset. Null if the job doesn't include the browser's profile.
-        std::shared_ptr<const QString> browser_refusal = {};
+        /// Reason why the browser can't start, from Browser::make_unavailable(). The browser can start again once
+        /// this pointer is reset. Null if the job doesn't include the browser's profile.
+        std::shared_ptr<const QString> browser_unavailability = {};
         std::stop_source stop = {};
 
         bool is_cancelled() const { return stop.stop_requested(); }
@@ -63,7 +63,7 @@ private:
     };
     using SharedJob = std::shared_ptr<Job>;
 
-    bool confirm_start(const QList<BackupItem>& items, const QString& empty_selection_text, bool is_restore);
+    bool check_can_start(const QList<BackupItem>& items, const QString& empty_selection_text, bool is_restore);
     SharedJob start_job(const QList<BackupItem>& items, const QString& archive, const QString& title);
     void close_browser_then(const SharedJob& job, const std::function<void()>& action);
     void save_cards(const SharedJob& job, const QDeadlineTimer& deadline);

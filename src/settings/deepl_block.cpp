@@ -73,7 +73,7 @@ void DeepLBlock::save() {
         return;
     }
     check(
-        u"Verifying key..."_s, [key] { return key_checks::deepl(key); },
+        u"Verifying key..."_s, [key] { return key_checks::check_deepl_key(key); },
         [this, key](const TaskResult<UsageData>& usage) { on_validation_complete(key, usage); });
 }
 

@@ -32,7 +32,7 @@ DefaultPricesBlock::DefaultPricesBlock(QSettings& settings, UserPrices& prices)
     connect(&save_timer_, &QTimer::timeout, this, &DefaultPricesBlock::save);
 
     auto* const stepper = new PriceStepper(u"all prices"_s, 60);
-    connect(stepper, &PriceStepper::stepped, this, &DefaultPricesBlock::raise_all);
+    connect(stepper, &PriceStepper::stepped, this, &DefaultPricesBlock::adjust_all);
     header()->addWidget(stepper);
 
     auto* const reset = make_button({.text = u"Reset All Product Prices to Factory Defaults"_s,
@@ -74,8 +74,8 @@ void DefaultPricesBlock::fit(int height) {
     area_->setFixedHeight(std::max(height - other_height, MIN_AREA_HEIGHT));
 }
 
-void DefaultPricesBlock::raise_all(int amount) {
-    for (const ProductPriceCard* const card : std::as_const(cards_)) prices_.raise(card->product_id(), amount);
+void DefaultPricesBlock::adjust_all(int amount) {
+    for (const ProductPriceCard* const card : std::as_const(cards_)) prices_.adjust(card->product_id(), amount);
     load();
     save_timer_.start();
 }

@@ -22,7 +22,7 @@ public:
 
 private:
     PriceScrollArea* create_cards();
-    void raise_all(int amount);
+    void adjust_all(int amount);
     void reset_all();
     void save();
 

@@ -88,7 +88,7 @@ void GeminiBlock::save() {
         return;
     }
     check(
-        u"Verifying key..."_s, [key] { return key_checks::gemini(key); },
+        u"Verifying key..."_s, [key] { return key_checks::check_gemini_key(key); },
         [this, key](const TaskResult<QStringList>& models) { on_validation_complete(key, models); });
 }
 

@@ -35,7 +35,7 @@ PreferredColorsBlock::Group PreferredColorsBlock::create_group(const QString& ti
     auto* const header = new QHBoxLayout;
     header->addWidget(title_label);
     header->addStretch();
-    header->addWidget(swatches->stats());
+    header->addWidget(swatches->stats_label());
     auto* const column = new QVBoxLayout(frame);
     column->setContentsMargins(15, 10, 15, 15);
     column->setSpacing(10);

@@ -34,7 +34,7 @@ QLayout* ProductPriceCard::create_header(const QString& title) {
                                      .icon_color = AppConfig::TEXT_COLOR,
                                      .object_name = u"SecondaryActionButton"_s});
     connect(stepper_, &PriceStepper::stepped, this, [this](int amount) {
-        prices_.raise(product_id_, amount);
+        prices_.adjust(product_id_, amount);
         load();
         emit changed();
     });

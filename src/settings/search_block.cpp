@@ -56,7 +56,7 @@ void SearchBlock::save() {
         return;
     }
     check(
-        u"Verifying..."_s, [key, engine] { key_checks::search(key, engine); },
+        u"Verifying..."_s, [key, engine] { key_checks::check_search_key(key, engine); },
         [this, key, engine](const TaskResult<>& result) { on_validation_complete(key, engine, result); });
 }
 

@@ -79,7 +79,7 @@ void SettingsPage::fill_general_tab(SettingsTab& tab) {
     auto* const thumbnail_color = new ThumbnailColorBlock(settings_);
     connect(thumbnail_color, &ThumbnailColorBlock::default_changed, this, program_.refresh_thumbnail_default_color);
     ToggleBlock* const auto_save = create_auto_save_block(settings_);
-    connect(auto_save, &ToggleBlock::switched, &program_.backup.saver, &CardSaver::apply_settings);
+    connect(auto_save, &ToggleBlock::switched, &program_.shared.saver, &CardSaver::apply_settings);
     tab.add(auto_save);
     tab.add(create_close_browser_block(settings_));
     tab.add(thumbnail_color);
@@ -89,7 +89,7 @@ void SettingsPage::fill_general_tab(SettingsTab& tab) {
 
 SettingsBlock* SettingsPage::create_backup_block() {
     auto* const block = new BackupBlock(settings_);
-    auto* const actions = new BackupActions(settings_, program_.backup, this);
+    auto* const actions = new BackupActions(settings_, program_.shared, this);
     connect(block, &BackupBlock::import_requested, actions, &BackupActions::import_settings);
     connect(block, &BackupBlock::export_requested, actions, &BackupActions::export_settings);
     connect(actions, &BackupActions::imported, this, &SettingsPage::reload_settings_live);
@@ -103,7 +103,7 @@ void SettingsPage::reload_settings_live(const QList<BackupItem>& items) {
             load_settings();
             program_.refresh_thumbnail_default_color();
         }
-        if (item.kind == BackupItem::Templates) program_.backup.templates.reload();
+        if (item.kind == BackupItem::Templates) program_.shared.templates.reload();
         if (item.kind == BackupItem::Colors) reload_color_preferences_ui();
         if (item.kind == BackupItem::Prices) reload_price_defaults_ui();
     }
@@ -126,8 +126,8 @@ void SettingsPage::fill_api_settings_tab(SettingsTab& tab) {
 }
 
 void SettingsPage::fill_customization_tab(SettingsTab& tab) {
-    tab.add(new PreferredColorsBlock(settings_, program_.backup.catalog.colors));
-    tab.add(new DefaultPricesBlock(settings_, program_.backup.catalog.prices));
+    tab.add(new PreferredColorsBlock(settings_, program_.shared.catalog.colors));
+    tab.add(new DefaultPricesBlock(settings_, program_.shared.catalog.prices));
 }
 
 void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
@@ -154,22 +154,22 @@ QStringList SettingsPage::save(CloseReason reason) {
     finish_typing(reason);
     QStringList unsaved;
     if (!write_settings(settings_)) unsaved.append(u"Your latest changes to the settings could not be saved."_s);
-    if (!program_.backup.catalog.prices.save()) unsaved.append(u"Your latest default prices could not be saved."_s);
-    if (!program_.backup.catalog.colors.save()) unsaved.append(u"Your latest preferred colors could not be saved."_s);
+    if (!program_.shared.catalog.prices.save()) unsaved.append(u"Your latest default prices could not be saved."_s);
+    if (!program_.shared.catalog.colors.save()) unsaved.append(u"Your latest preferred colors could not be saved."_s);
     return unsaved;
 }
 
 void SettingsPage::reload_color_preferences_ui() {
-    program_.backup.catalog.colors.load();
+    program_.shared.catalog.colors.load();
     for (auto* const block : findChildren<PreferredColorsBlock*>()) block->load();
 }
 
 void SettingsPage::reload_price_defaults_ui() {
-    program_.backup.catalog.prices.load();
+    program_.shared.catalog.prices.load();
     for (auto* const block : findChildren<DefaultPricesBlock*>()) block->load();
 }
 
-void SettingsPage::visited() {
+void SettingsPage::on_visited() {
     load_settings();
     open_current_tab();
 }

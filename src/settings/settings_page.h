@@ -25,7 +25,7 @@ public:
         ServiceKeys& keys;
         DeepLUsage& deepl_usage;
         ClearBrowserButton::Browser browser;
-        BackupActions::Program backup;
+        BackupActions::Program shared;
         std::function<void()> refresh_thumbnail_default_color;  ///< applies a changed default color to thumbnails
     };
 
@@ -39,7 +39,7 @@ public:
     void reload_price_defaults_ui();
 
 protected:
-    void visited() override;
+    void on_visited() override;
     void resizeEvent(QResizeEvent* event) override;
 
 private:

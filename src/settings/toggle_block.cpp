@@ -5,15 +5,15 @@
 #include <QHBoxLayout>
 #include <QLabel>
 
-ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Meaning meaning)
+ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, Accessors accessors)
     : SettingsBlock(settings, {texts.icon, texts.title}, QSize(500, 95), 8),
-      meaning_(std::move(meaning)),
+      accessors_(std::move(accessors)),
       toggle_(new ToggleSwitch) {
     toggle_->setCursor(Qt::PointingHandCursor);
     toggle_->setAccessibleName(texts.title);
     connect(toggle_, &ToggleSwitch::toggled, this, [this](bool on) {
-        if (on == meaning_.is_on(settings_)) return;  // the switch was set by load(), not by the user
-        meaning_.store(settings_, on);
+        if (on == accessors_.is_on(settings_)) return;  // the switch was set by load(), not by the user
+        accessors_.store(settings_, on);
         emit switched();
     });
 
@@ -34,4 +34,4 @@ ToggleBlock::ToggleBlock(QSettings& settings, const Texts& texts, const Setting<
                        }}) {}
 
 /// Shows the stored value. The switch's signals must not be blocked here, because they also move its handle.
-void ToggleBlock::load() { toggle_->setChecked(meaning_.is_on(settings_)); }
+void ToggleBlock::load() { toggle_->setChecked(accessors_.is_on(settings_)); }

@@ -19,12 +19,12 @@ public:
         QString on;
         QString description;
     };
-    struct Meaning {
+    struct Accessors {
         std::function<bool(const QSettings&)> is_on;
         std::function<void(QSettings&, bool)> store;
     };
 
-    ToggleBlock(QSettings& settings, const Texts& texts, Meaning meaning);
+    ToggleBlock(QSettings& settings, const Texts& texts, Accessors accessors);
     ToggleBlock(QSettings& settings, const Texts& texts, const Setting<bool>& setting);
 
     void load() override;
@@ -33,7 +33,7 @@ signals:
     void switched();  ///< emitted after the user has changed the option and it has been stored
 
 private:
-    Meaning meaning_;
+    Accessors accessors_;
     ToggleSwitch* toggle_;
 };
 

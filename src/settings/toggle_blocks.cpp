@@ -46,7 +46,7 @@ ToggleBlock* create_submission_block(QSettings& settings) {
          .on = u"Publish"_s,
          .description = u"Choose whether to save the listing as a draft or publish it immediately after filling all "
                         "data."_s},
-        ToggleBlock::Meaning{
+        ToggleBlock::Accessors{
             .is_on = [](const QSettings& stored) { return SUBMIT_ACTION.read(stored) == "publish"_L1; },
             .store = [](QSettings& stored, bool on) { SUBMIT_ACTION.write(stored, on ? u"publish"_s : u"draft"_s); }});
 }

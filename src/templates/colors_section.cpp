@@ -21,7 +21,7 @@ ColorsSection::ColorsSection(EditableProduct& product, const PreferredColors& pr
     add_bulk_button(*header, u"Flip"_s, &Selection::flip);
     add_bulk_button(*header, u"All"_s, [](Selection& colors) { colors.set_all(true); });
     add_bulk_button(*header, u"None"_s, &Selection::choose_first);
-    header->addWidget(swatches_->stats());
+    header->addWidget(swatches_->stats_label());
     connect(swatches_, &ColorGrid::clicked, this,
             [this](const QString& color, bool is_chosen) { edit([&] { product_.colors.set(color, is_chosen); }); });
     rows()->addLayout(header);

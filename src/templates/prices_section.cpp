@@ -22,7 +22,7 @@ PricesSection::PricesSection(EditableProduct& product) : ProductSection(product)
     auto* const stepper = new PriceStepper(u"all prices"_s, 50);
     connect(stepper, &PriceStepper::stepped, this, [this](int amount) {
         const QString description = (amount > 0 ? u"raised by %1"_s : u"lowered by %1"_s).arg(std::abs(amount));
-        change_all(description, [&] { product_.raise_prices(amount); });
+        change_all(description, [&] { product_.adjust_prices(amount); });
     });
     header->addWidget(stepper);
 

@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Adds a control with a label to the row. If the row wraps, the label and its control stay on the same line.
-void add_labelled(RowLayout& row, const QString& text, QWidget* control) {
+void add_labeled(RowLayout& row, const QString& text, QWidget* control) {
     auto* const pair = new QWidget;
     auto* const layout = new QHBoxLayout(pair);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -93,7 +93,7 @@ QCheckBox* PrintOptionsSection::add_box(RowLayout& row, const QString& text, boo
 }
 
 QCheckBox* PrintOptionsSection::add_design_box(RowLayout& row, const QString& text, bool PrintOptions::*kind) {
-    return add_box(row, text, kind, [this, kind](bool is_on) { product_.set_design(kind, is_on); });
+    return add_box(row, text, kind, [this, kind](bool is_on) { product_.set_drinkware_design(kind, is_on); });
 }
 
 NumberBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& percent, int PrintOptions::*option) {
@@ -104,7 +104,7 @@ NumberBox* PrintOptionsSection::add_percent(RowLayout& row, const Percent& perce
     connect(box, &NumberBox::valueChanged, this,
             [this, option, box] { edit([&] { product_.print_options.*option = box->whole_value(); }); });
     percents_.append({box, option});
-    add_labelled(row, percent.label, box);
+    add_labeled(row, percent.label, box);
     return box;
 }
 
@@ -117,7 +117,7 @@ void PrintOptionsSection::add_gap(RowLayout& row, const QString& label, double P
             [this, option](double value) { edit([&] { product_.print_options.*option = value; }); });
     gaps_.append({box, option});
     pattern_controls_.append(box);
-    add_labelled(row, label, box);
+    add_labeled(row, label, box);
 }
 
 void PrintOptionsSection::load() {

@@ -162,5 +162,5 @@ void ProductCard::set_open(bool expanded) {
 
 void ProductCard::toggle() {
     set_open(!is_open());
-    if (is_open()) emit opening();
+    if (is_open()) emit opened_by_user();
 }

@@ -29,7 +29,7 @@ public:
     void set_open(bool expanded);
 
 signals:
-    void opening();  ///< emitted when the user opens this card, but not by set_open()
+    void opened_by_user();  ///< not emitted by set_open()
     /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
     /// changed.
     void edited(const QString& description);

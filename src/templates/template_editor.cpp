@@ -27,7 +27,7 @@ constexpr auto RESIZE_TIMEOUT = 1s;  // a product card that keeps its size for t
 }  // namespace
 
 TemplateEditor::TemplateEditor(const UserCatalog& catalog)
-    : catalog_(catalog), editing_(catalog.prices), name_section_(new NameSection) {
+    : catalog_(catalog), edited_template_(catalog.prices), name_section_(new NameSection) {
     setObjectName(u"EditorPanel"_s);
     setWidgetResizable(true);
     setFrameShape(QFrame::NoFrame);
@@ -39,7 +39,7 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
     column_->setSpacing(MARGIN);
     column_->addWidget(name_section_);
     connect_name_section();
-    for (EditableProduct& product : editing_.products) add_product_card(product);
+    for (EditableProduct& product : edited_template_.products) add_product_card(product);
     column_->addStretch();
     setWidget(content);
     connect(&prepare_timer_, &QTimer::timeout, this, &TemplateEditor::prepare_next_card);
@@ -49,7 +49,7 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
 void TemplateEditor::connect_name_section() {
     connect(name_section_->template_name_input, &QLineEdit::textEdited, this, [this](const QString& name) {
         // Removes the line break at the end of text copied from a spreadsheet cell.
-        editing_.name = text_rules::cleaned(Field::Title, name);
+        edited_template_.name = text_rules::cleaned(Field::Title, name);
         emit edited({});
     });
     connect(name_section_->expand_all_btn, &QPushButton::clicked, this, [this] { expand_all_products(true); });
@@ -63,7 +63,7 @@ void TemplateEditor::connect_name_section() {
 void TemplateEditor::add_product_card(EditableProduct& product) {
     auto* const card = new ProductCard(product, catalog_.colors);
     connect(card, &ProductCard::edited, this, &TemplateEditor::edited);
-    connect(card, &ProductCard::opening, this,
+    connect(card, &ProductCard::opened_by_user, this,
             [this, card] { keep_in_view(card, [this, card] { show_card(*card); }); });
     column_->addWidget(card);
     product_cards_.append(card);
@@ -79,8 +79,8 @@ void TemplateEditor::prepare_next_card() {
 }
 
 void TemplateEditor::open(const TemplateRecord& record) {
-    editing_.open(record);
-    name_section_->template_name_input->setText(editing_.name);
+    edited_template_.open(record);
+    name_section_->template_name_input->setText(edited_template_.name);
     load_products();
 }
 
@@ -140,9 +140,9 @@ void TemplateEditor::expand_all_products(bool are_open) {
 }
 
 void TemplateEditor::set_all_products_selection(bool are_chosen) {
-    const std::vector<EditableProduct> before = editing_.products;
-    editing_.set_all_markets(are_chosen);
-    const QString description = change_summaries::all_markets(before, editing_.products);
+    const std::vector<EditableProduct> before = edited_template_.products;
+    edited_template_.set_all_markets(are_chosen);
+    const QString description = change_summaries::all_markets(before, edited_template_.products);
     if (description.isEmpty()) return;
     load_products();
     emit edited(description);

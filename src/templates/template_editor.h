@@ -20,7 +20,7 @@ public:
     explicit TemplateEditor(const UserCatalog& catalog);
 
     void open(const TemplateRecord& record);
-    const EditableTemplate& editing() const { return editing_; }
+    const EditableTemplate& edited_template() const { return edited_template_; }
 
     void finish_typing();  ///< applies a number that the user is still typing
     void start_naming();   ///< selects the name, so that typing replaces it
@@ -50,7 +50,7 @@ private:
     void update_margins();
 
     const UserCatalog& catalog_;
-    EditableTemplate editing_;
+    EditableTemplate edited_template_;
     NameSection* name_section_;
     QList<ProductCard*> product_cards_;
     QVBoxLayout* column_ = nullptr;

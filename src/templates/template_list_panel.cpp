@@ -6,8 +6,8 @@
 #include "foundation/icon_cache.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
+#include "widgets/full_text_tooltip_delegate.h"
 #include "widgets/text_fields.h"
-#include "widgets/whole_text_delegate.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -38,9 +38,9 @@ void print_sample(const TemplateRecord& record) {
 
 /// Item delegate that shortens long names, but keeps the numbers after them, which distinguish templates with similar
 /// names.
-class TemplateDelegate : public WholeTextDelegate {
+class TemplateDelegate : public FullTextTooltipDelegate {
 public:
-    using WholeTextDelegate::WholeTextDelegate;
+    using FullTextTooltipDelegate::FullTextTooltipDelegate;
 
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
         QStyleOptionViewItem item = option;

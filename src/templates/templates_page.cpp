@@ -76,7 +76,7 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     right_column_->addWidget(editor_stack_);
     undo_line_ = new UndoLine(right, [this] {
         editor_->finish_typing();
-        return history_.undo_confirmation();
+        return history_.take_undo_confirmation();
     });
     undo_line_->installEventFilter(this);
     auto* const row = new QHBoxLayout(this);
@@ -92,7 +92,7 @@ TemplatesPage::TemplatesPage(TemplateStore& templates, UserCatalog& catalog, con
     connect(editor_, &TemplateEditor::edited, this, &TemplatesPage::store_changes);
     connect(undo_line_, &UndoLine::undo_requested, this, &TemplatesPage::undo);
     connect(&templates, &TemplateStore::about_to_reload, this, &TemplatesPage::clear_undo);
-    connect(&templates, &TemplateStore::replaced, this, &TemplatesPage::show_templates);
+    connect(&templates, &TemplateStore::reloaded, this, &TemplatesPage::show_templates);
     connect(&templates, &TemplateStore::file_damaged, this, &TemplatesPage::show_damaged_file, Qt::QueuedConnection);
     connect(&templates, &TemplateStore::save_failed, this, &TemplatesPage::show_failed_save, Qt::QueuedConnection);
     show_templates();
@@ -105,7 +105,7 @@ void TemplatesPage::show_templates() {
     const SharedTemplates templates = templates_.templates();
     const QString id = current_template_id_;
     const std::optional<TemplateRecord> current = templates->find(id);
-    const bool is_unchanged = current && current->json() == editor_->editing().record().json();
+    const bool is_unchanged = current && current->json() == editor_->edited_template().record().json();
     const QSignalBlocker blocker(is_unchanged ? list_panel_ : nullptr);
     list_panel_->show_templates(*templates, id);
     update_undo_line();
@@ -118,12 +118,12 @@ void TemplatesPage::show_current() {
     editor_stack_->setCurrentIndex(record ? 1 : 0);
     if (!record) return;
     editor_->open(*record);
-    list_panel_->set_current_label(editor_->editing().label());
+    list_panel_->set_current_label(editor_->edited_template().label());
 }
 
 /// Reloads the template when the user returns to this page, because default prices may have been changed on the
 /// Settings page.
-void TemplatesPage::visited() {
+void TemplatesPage::on_visited() {
     if (undo_line_->isHidden()) editor_->set_extra_bottom_margin(0);
     catalog_.retry_failed_reads();
     show_current();
@@ -131,10 +131,10 @@ void TemplatesPage::visited() {
 
 void TemplatesPage::store_changes(const QString& description) {
     if (!templates_.templates()->contains(current_template_id_)) return;
-    if (history_.change(current_template_id_, editor_->editing().record(), description))
+    if (history_.change(current_template_id_, editor_->edited_template().record(), description))
         undo_line_->offer_undo(history_.message());
     update_undo_line();
-    list_panel_->set_current_label(editor_->editing().label());
+    list_panel_->set_current_label(editor_->edited_template().label());
 }
 
 /// Undoes the last bulk change and shows the affected template.
@@ -194,7 +194,7 @@ void TemplatesPage::duplicate_template() {
 
 void TemplatesPage::delete_template() {
     const qsizetype uses = deck_.count_with_template(current_template_id_);
-    QString question = u"Are you sure you want to delete '%1'?"_s.arg(editor_->editing().label());
+    QString question = u"Are you sure you want to delete '%1'?"_s.arg(editor_->edited_template().label());
     if (uses == 1) question += u"\nOne listing uses it and will need another template."_s;
     if (uses > 1) question += u"\n%1 listings use it and will need another template."_s.arg(uses);
     if (!ConfirmDialog::ask(this, u"Confirm Deletion"_s, question)) return;

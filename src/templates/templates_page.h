@@ -22,7 +22,7 @@ public:
     QStringList save(CloseReason reason) override;
 
 protected:
-    void visited() override;
+    void on_visited() override;
     void paintEvent(QPaintEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 

@@ -27,5 +27,5 @@ AppContext::AppContext(std::unique_ptr<Browser> browser_to_use)
 
 void AppContext::close_browser() {
     if (browser->is_open()) browser->close();
-    if (!browser->wait_closed(10s)) log_warning(u"The browser is still closing."_s);
+    if (!browser->wait_until_closed(10s)) log_warning(u"The browser is still closing."_s);
 }

@@ -1,6 +1,6 @@
 #include "uploader/bulk_copy_bar.h"
 
-#include "cards/copy_languages.h"
+#include "cards/copy_language_selector.h"
 #include "widgets/folding_row.h"
 #include "widgets/styled_combo_box.h"
 
@@ -28,18 +28,18 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
         AppConfig::style(u"QLabel { color: @TEXT_COLOR; }"
                          "QLabel#SectionLabel { font-size: 12pt; font-weight: bold; }"));
     caption_->setObjectName(u"SectionLabel"_s);
-    auto* const languages = new CopyLanguages(140, this);
+    auto* const selector = new CopyLanguageSelector(140, this);
     connect(bulk_copy_btn, &QPushButton::clicked, this,
-            [this, languages] { emit copy_requested(languages->source(), languages->destination()); });
+            [this, selector] { emit copy_requested(selector->source(), selector->destination()); });
     connect(bulk_reset_edit_btn, &QPushButton::clicked, this, &BulkCopyBar::reset_requested);
 
     auto* const choice = new QHBoxLayout;
     choice->setSpacing(10);
     choice->addWidget(caption_);
     choice->addWidget(new QLabel(u"Copy From"_s));
-    choice->addWidget(languages->source_combo);
+    choice->addWidget(selector->source_combo);
     choice->addWidget(new QLabel(u"To"_s));
-    choice->addWidget(languages->dest_combo);
+    choice->addWidget(selector->dest_combo);
     auto* const actions = new QHBoxLayout;
     actions->setSpacing(10);
     actions->addWidget(bulk_copy_btn);

@@ -30,7 +30,7 @@ CardColumn::CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* pa
     connect(&deck, &CardDeck::cards_added, this, &CardColumn::on_cards_added);
     connect(&deck, &CardDeck::cards_removed, this, &CardColumn::on_cards_removed);
     connect(&deck, &CardDeck::card_changed, this, [this](const Card*, Card::Changes changes) {
-        if (changes & Card::Opening) emit needs_arranging();
+        if (changes & Card::OpenState) emit layout_invalidated();
     });
 }
 
@@ -40,7 +40,7 @@ void CardColumn::on_cards_added(qsizetype position, qsizetype count) {
     const int top = position < places_.size() ? places_[position].top : height();
     places_.insert(position, count, Place{.top = top});
     for (qsizetype i = position; i < position + count; ++i) places_[i].card = deck_.cards()[i];
-    emit needs_arranging();
+    emit layout_invalidated();
 }
 
 void CardColumn::on_cards_removed(const QList<Card*>& cards) {
@@ -57,7 +57,7 @@ void CardColumn::on_cards_removed(const QList<Card*>& cards) {
         if (widget->has_focus()) setFocus();
         widget->clear_card();
     }
-    emit needs_arranging();
+    emit layout_invalidated();
 }
 
 void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
@@ -67,11 +67,11 @@ void CardColumn::set_filtered_out(const QSet<const Card*>& cards) {
     for (const CardWidget* const widget : std::as_const(widgets_))
         if (widget->card() && cards.contains(widget->card()) && widget->has_focus())
             window()->focusWidget()->clearFocus();
-    emit needs_arranging();
+    emit layout_invalidated();
 }
 
 void CardColumn::exempt_from_filter(const Card& card) {
-    if (filtered_out_.remove(&card)) emit needs_arranging();
+    if (filtered_out_.remove(&card)) emit layout_invalidated();
 }
 
 CardWidget* CardColumn::widget_of(const Card& card) const {
@@ -169,7 +169,7 @@ int CardColumn::arrange(int width, int top, int height) {
             widget->setGeometry(LEFT_MARGIN, place->top, width - LEFT_MARGIN - RIGHT_MARGIN, place->height);
     }
     repaint_shadows();
-    if (!is_complete) emit needs_arranging();
+    if (!is_complete) emit layout_invalidated();
     return scroll_position_for(anchor, height);
 }
 
@@ -224,7 +224,7 @@ QList<const Card*> CardColumn::cards_near(int top, int height) const {
 // --- Events ----------------------------------------------------------------------------------------------------------
 
 bool CardColumn::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::LayoutRequest) emit needs_arranging();
+    if (event->type() == QEvent::LayoutRequest) emit layout_invalidated();
     return QWidget::eventFilter(watched, event);
 }
 

@@ -50,7 +50,7 @@ public:
     qsizetype count_shown() const { return places_.size() - filtered_out_.size(); }
 
 signals:
-    void needs_arranging();  ///< emitted when the layout is outdated, for example after a card was resized
+    void layout_invalidated();  ///< emitted when the layout is outdated, for example after a card was resized
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -52,7 +52,7 @@ CardList::CardList(CardDeck& deck, CardHistory& history, ArtworkCache& artworks,
     connect(&opening_timer_, &QTimer::timeout, this, &CardList::open_next_card);
     arrange_timer_.setSingleShot(true);
     connect(&arrange_timer_, &QTimer::timeout, this, &CardList::arrange);
-    connect(column_, &CardColumn::needs_arranging, this, [this] {
+    connect(column_, &CardColumn::layout_invalidated, this, [this] {
         if (!arrange_timer_.isActive()) arrange_timer_.start(0);
     });
 }
@@ -94,11 +94,11 @@ void CardList::start_new_card() {
     history_.record_manual_edit();
     card.set_open(true);
     scroll_to(card);
-    start_typing(card);
+    focus_brand_or_title(card);
 }
 
-void CardList::start_typing(const Card& card) const {
-    if (CardWidget* const widget = widget_of(card)) widget->start_typing();
+void CardList::focus_brand_or_title(const Card& card) const {
+    if (CardWidget* const widget = widget_of(card)) widget->focus_brand_or_title();
 }
 
 void CardList::duplicate_card(const Card& source) {

@@ -35,9 +35,9 @@ public:
     QList<Card*> get_visible_cards() const;  ///< cards not filtered out; empty while the list is hidden
     CardWidget* widget_of(const Card& card) const;
 
-    void start_new_card();                      ///< adds a card at the top and focuses its Brand field
-    void open_card(Card* card);                 ///< expands the card and scrolls to it, even if it was filtered out
-    void start_typing(const Card& card) const;  ///< focuses the card's Brand field, or Title if Brand is filled in
+    void start_new_card();       ///< adds a card at the top and focuses its Brand field
+    void open_card(Card* card);  ///< expands the card and scrolls to it, even if it was filtered out
+    void focus_brand_or_title(const Card& card) const;  ///< focuses Brand, or Title if Brand is filled in
 
     enum class Edge { Start, End };
     void enter(Edge edge);  ///< focuses the first control of the first card, or the last control of the last card

@@ -3,7 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 #include "widgets/button.h"
-#include "widgets/whole_text_delegate.h"
+#include "widgets/full_text_tooltip_delegate.h"
 #include "widgets/window_drag.h"
 
 #include <QEvent>
@@ -111,7 +111,7 @@ void QueueMonitorDialog::create_table() {
     table_ = new QTableView;
     table_->setObjectName(u"QueueMonitorTable"_s);
     table_->setModel(&model_);
-    table_->setItemDelegate(new WholeTextDelegate(table_));
+    table_->setItemDelegate(new FullTextTooltipDelegate(table_));
     table_->setSelectionMode(QAbstractItemView::NoSelection);
     table_->setFocusPolicy(Qt::NoFocus);
     table_->setMouseTracking(true);

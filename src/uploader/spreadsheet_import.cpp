@@ -62,7 +62,7 @@ SpreadsheetImport::SpreadsheetImport(CardDeck& deck, CardHistory& history, QWidg
     : QObject(parent), deck_(deck), history_(history), page_(page), progress_dialog_(new ImportProgressDialog(page)) {
     progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog_->setWindowModality(Qt::ApplicationModal);
-    progress_dialog_->offer_cancel();
+    progress_dialog_->enable_cancel();
     // If the user cancels, deletes the import immediately, so that results arriving later are ignored.
     connect(progress_dialog_, &ImportProgressDialog::cancelled, page, [import = QPointer(this)] {
         if (import) import->discard_import();

@@ -87,10 +87,10 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
     queue_ = new AutomationQueue(
         context.settings, *context.browser, context.deck, context.templates, context.catalog,
         [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
-    queue_->set_hidden_cards([this](const Card& card) { return list_->is_filtered_out(card); });
+    queue_->set_hidden_predicate([this](const Card& card) { return list_->is_filtered_out(card); });
     // Brings this window back to the front after a newly started browser has covered it. The signal isn't emitted while
     // the user works in another program.
-    connect(context.browser.get(), &Browser::came_to_front, this, [this] {
+    connect(context.browser.get(), &Browser::focus_taken, this, [this] {
         window()->raise();
         window()->activateWindow();
     });
@@ -106,10 +106,12 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
     connect(
         &context.saver, &CardSaver::removal_failed, this,
         [this](const QStringList&, const QString& reason) { show_deletion_failure(reason); }, Qt::QueuedConnection);
-    connect(&context.saver, &CardSaver::replaced, this, &UploaderPage::show_replaced_store, Qt::QueuedConnection);
-    connect(&context.saver, &CardSaver::replaced, &context.settings, [&settings = context.settings](const auto& store) {
-        if (!store.copy.isEmpty()) UNREAD_COPIES.write(settings, UNREAD_COPIES.read(settings) << store.copy);
-    });
+    connect(&context.saver, &CardSaver::store_replaced, this, &UploaderPage::show_store_replacement,
+            Qt::QueuedConnection);
+    connect(&context.saver, &CardSaver::store_replaced, &context.settings,
+            [&settings = context.settings](const auto& store) {
+                if (!store.copy.isEmpty()) UNREAD_COPIES.write(settings, UNREAD_COPIES.read(settings) << store.copy);
+            });
     connect(&context.saver, &CardSaver::newer_store_found, this, &UploaderPage::show_newer_store, Qt::QueuedConnection);
     connect(&context.saver, &CardSaver::pending_changes_lost, this, &UploaderPage::show_lost_changes,
             Qt::QueuedConnection);
@@ -142,7 +144,7 @@ void UploaderPage::setup_ui() {
         new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
     content_stack_->addWidget(list_);
 
-    undo_line_ = new UndoLine(this, [this] { return context_.history.undo_confirmation(); });
+    undo_line_ = new UndoLine(this, [this] { return context_.history.take_undo_confirmation(); });
 
     auto* const content = new QVBoxLayout;
     content->setContentsMargins(0, 0, 5, 5);
@@ -173,8 +175,8 @@ void UploaderPage::connect_toolbar() {
     connect(toolbar_->queue_monitor_btn, &QPushButton::clicked, monitor_, &QueueMonitor::show_queue_monitor);
     connect(toolbar_->cancel_btn, &QPushButton::clicked, queue_, &AutomationQueue::on_cancel_all_clicked);
     connect(queue_, &AutomationQueue::state_changed, this, &UploaderPage::refresh_automation_buttons);
-    connect(queue_, &AutomationQueue::checking, this, [this](bool is_checking) {
-        if (is_checking)
+    connect(queue_, &AutomationQueue::busy_changed, this, [this](bool is_busy) {
+        if (is_busy)
             busy_cursor_.emplace();
         else
             busy_cursor_.reset();
@@ -199,7 +201,7 @@ void UploaderPage::connect_list() {
     connect(queue_, &AutomationQueue::incomplete_card_found, list_, [this](Card* card, RunBlocker::Kind missing) {
         list_->open_card(card);
         // Moves the cursor to the missing text, ready for typing once the message about it is closed.
-        if (missing == RunBlocker::TextsMissing) list_->start_typing(*card);
+        if (missing == RunBlocker::TextsMissing) list_->focus_brand_or_title(*card);
     });
     // Refreshes the queue monitor, since adding or deleting cards changes the listing numbers that it shows.
     connect(&context_.deck, &CardDeck::changed, queue_, &AutomationQueue::state_changed);
@@ -227,7 +229,7 @@ void UploaderPage::connect_bulk_actions() {
     connect(list_, &CardList::filtered, this, &UploaderPage::update_selection_counts);
 }
 
-void UploaderPage::visited() {
+void UploaderPage::on_visited() {
     context_.templates.refresh();
     footer_->refresh_deepl_usage();
 }
@@ -236,7 +238,7 @@ void UploaderPage::visited() {
 
 /// Loads all stored cards if auto-save is on, otherwise only those of a session that ended unexpectedly.
 void UploaderPage::load_cards_from_db() {
-    for (const QString& copy : UNREAD_COPIES.read(context_.settings)) show_replaced_store({.copy = copy});
+    for (const QString& copy : UNREAD_COPIES.read(context_.settings)) show_store_replacement({.copy = copy});
     const bool is_auto_save_on = AUTO_SAVE_ON_EXIT.read(context_.settings);
     is_recovering_ = !is_auto_save_on;
     loader_.start(is_auto_save_on ? DatabaseManager::CardSet::All : DatabaseManager::CardSet::Session);
@@ -371,9 +373,9 @@ void UploaderPage::show_deletion_failure(const QString& reason) {
                                .icon_color = AppConfig::DANGER_COLOR});
 }
 
-void UploaderPage::show_replaced_store(const ReplacedStore& store) {
+void UploaderPage::show_store_replacement(const StoreReplacement& store) {
     if (store.copy.isEmpty()) {
-        show_replaced_store_message(store);
+        show_store_replacement_message(store);
         return;
     }
     run_in_background(
@@ -381,11 +383,11 @@ void UploaderPage::show_replaced_store(const ReplacedStore& store) {
         [copy = store.copy](const TaskControl& control) { return convert_copy_to_backup(copy, control); },
         [this, store](const TaskResult<QString>& backup) {
             if (!backup)
-                show_replaced_store_message(store);
+                show_store_replacement_message(store);
             else if (backup->isEmpty())
                 mark_copy_as_read(store.copy);
             else
-                show_replaced_store_message(store, *backup);
+                show_store_replacement_message(store, *backup);
         });
 }
 
@@ -394,7 +396,7 @@ void UploaderPage::mark_copy_as_read(const QString& copy) {
     if (unread.removeAll(copy) > 0) UNREAD_COPIES.write(context_.settings, unread);
 }
 
-void UploaderPage::show_replaced_store_message(const ReplacedStore& store, const QString& backup) {
+void UploaderPage::show_store_replacement_message(const StoreReplacement& store, const QString& backup) {
     const bool is_damaged = !store.damaged_file.isEmpty();
     QString message = is_damaged
                           ? u"The database was damaged. Your listings are being saved to a new one."_s
@@ -490,9 +492,9 @@ void UploaderPage::on_backtab_entered() { list_->enter(CardList::Edge::End); }
 
 // --- For the Settings page -------------------------------------------------------------------------------------------
 
-bool UploaderPage::uses_browser() const { return queue_->uses_browser(); }
+bool UploaderPage::is_using_browser() const { return queue_->is_using_browser(); }
 
-bool UploaderPage::has_automation() const {
+bool UploaderPage::is_automation_active() const {
     return queue_->state() != AutomationQueue::State::Idle || queue_->is_about_to_run();
 }
 
@@ -541,7 +543,7 @@ QStringList UploaderPage::save(CloseReason reason) {
     if (discards_session) discard_session();
     const QString problem = saver.write_all();
     const int count = saver.count_unsaved();
-    if (problem.isEmpty() || count == 0 || (discards_session && !saver.has_unsaved_undeleted())) return {};
+    if (problem.isEmpty() || count == 0 || (discards_session && !saver.has_unsaved_restored_cards())) return {};
     return {u"%1 could not be saved: %2"_s.arg(count == 1 ? u"One listing"_s : u"%1 listings"_s.arg(count),
                                                with_period(problem))};
 }
@@ -551,7 +553,7 @@ QStringList UploaderPage::save(CloseReason reason) {
 /// are deleted.
 void UploaderPage::discard_session() {
     if (has_loaded_) {
-        context_.saver.end_without_saving();
+        context_.saver.discard_session_changes();
         return;
     }
     QList<Card*> new_cards = context_.deck.cards();
@@ -565,5 +567,5 @@ void UploaderPage::prepare_for_shutdown() {
     loader_.stop();
     spreadsheets_->stop();
     context_.saver.disconnect(this);  // the window is closing, so the user couldn't read messages about saving
-    if (has_automation()) queue_->handle_cancel_all_request();
+    if (is_automation_active()) queue_->handle_cancel_all_request();
 }

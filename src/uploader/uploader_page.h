@@ -32,9 +32,9 @@ class UploaderPage : public Page {
 public:
     explicit UploaderPage(AppContext& context, QWidget* parent = nullptr);
 
-    bool uses_browser() const;    ///< whether listings are being uploaded; false if paused between two listings
-    bool has_automation() const;  ///< whether the queue is running, paused or about to start
-    void load_stored_cards();     ///< loads all stored cards, for example after a backup was restored
+    bool is_using_browser() const;      ///< whether listings are being uploaded; false if paused between two listings
+    bool is_automation_active() const;  ///< whether the queue is running, paused or about to start
+    void load_stored_cards();           ///< loads all stored cards, for example after a backup was restored
     void refresh_thumbnail_default_color();
 
     void on_backtab_entered() override;
@@ -44,7 +44,7 @@ public:
     void prepare_for_shutdown() override;
 
 protected:
-    void visited() override;
+    void on_visited() override;
 
 private:
     void setup_ui();
@@ -64,8 +64,8 @@ private:
     void discard_session();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);
-    void show_replaced_store(const ReplacedStore& store);
-    void show_replaced_store_message(const ReplacedStore& store, const QString& backup = {});
+    void show_store_replacement(const StoreReplacement& store);
+    void show_store_replacement_message(const StoreReplacement& store, const QString& backup = {});
     void mark_copy_as_read(const QString& copy);
     void show_newer_store();
     void show_lost_changes();

@@ -10,8 +10,8 @@
 
 namespace webdriver {
 
-/// A ChromeDriver process and all processes that it starts, such as the browser. They are ended as a group, because the
-/// browser's process ID is still unknown while a session starts.
+/// A ChromeDriver process and all processes that it starts, such as the browser. They are killed as a group, because
+/// the browser's process ID is still unknown while a session starts.
 class DriverProcess {
 public:
     /// Starts the program on a free port. Throws WebDriverError if the program can't be started or doesn't report its
@@ -19,7 +19,7 @@ public:
     DriverProcess(const QString& program, const std::stop_token& stop, std::chrono::steady_clock::time_point deadline);
 
     int port() const { return port_; }
-    void end() { group_->end(); }
+    void kill_all() { group_->kill_all(); }
 
 private:
     static int wait_for_port(const ProcessGroup& group, const std::stop_token& stop,

@@ -19,7 +19,7 @@ public:
     bool is_session_lost() const;  ///< true if the window, browser or driver is gone or no longer responds
     /// Returns whether the command failed because the browser was opening another page. If the command was a click, the
     /// click itself may have opened that page.
-    bool is_page_left() const { return code_ == u"page left"; }
+    bool was_interrupted_by_navigation() const { return code_ == u"page left"; }
     const char* what() const noexcept override { return message_.constData(); }
 
 private:

@@ -54,7 +54,7 @@ struct ProcessGroup::Handles {
     pid_t leader = 0;
     pid_t guard = 0;
     int lifeline = -1;
-    bool ended = false;
+    bool was_killed = false;
     // Use a file instead of a pipe: the browser inherits the output, and would block once an unread pipe is full.
     std::FILE* output = std::tmpfile();
 
@@ -90,7 +90,7 @@ ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     handles_->start_guard();
 }
 
-ProcessGroup::~ProcessGroup() { end(); }
+ProcessGroup::~ProcessGroup() { kill_all(); }
 
 QByteArray ProcessGroup::output() const {
     QByteArray text(4096, '\0');
@@ -100,17 +100,17 @@ QByteArray ProcessGroup::output() const {
 }
 
 bool ProcessGroup::is_leader_running() const {
-    // WNOWAIT leaves an exited leader in the process table until end(). Otherwise, another process could get its ID and
-    // be killed instead.
+    // WNOWAIT leaves an exited leader in the process table until kill_all(). Otherwise, another process could get its
+    // ID and be killed instead.
     siginfo_t state{};
-    return !handles_->ended &&
+    return !handles_->was_killed &&
            waitid(P_PID, static_cast<id_t>(handles_->leader), &state, WEXITED | WNOHANG | WNOWAIT) == 0 &&
            state.si_pid == 0;
 }
 
-void ProcessGroup::end() {
-    if (handles_->ended) return;
-    handles_->ended = true;
+void ProcessGroup::kill_all() {
+    if (handles_->was_killed) return;
+    handles_->was_killed = true;
     ::kill(-handles_->leader, SIGKILL);
     waitpid(handles_->leader, nullptr, 0);
     if (handles_->guard != 0) waitpid(handles_->guard, nullptr, 0);

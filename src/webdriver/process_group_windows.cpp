@@ -82,7 +82,7 @@ ProcessGroup::ProcessGroup(const QString& program, const QStringList& arguments)
     ResumeThread(thread.get());
 }
 
-ProcessGroup::~ProcessGroup() { end(); }
+ProcessGroup::~ProcessGroup() { kill_all(); }
 
 QByteArray ProcessGroup::output() const {
     QFile file(handles_->output.fileName());
@@ -91,7 +91,7 @@ QByteArray ProcessGroup::output() const {
 
 bool ProcessGroup::is_leader_running() const { return WaitForSingleObject(handles_->leader.get(), 0) == WAIT_TIMEOUT; }
 
-void ProcessGroup::end() {
+void ProcessGroup::kill_all() {
     TerminateJobObject(handles_->job.get(), 1);
     // Wait until the program has exited, because its output file can't be deleted earlier.
     WaitForSingleObject(handles_->leader.get(), EXIT_TIMEOUT_MS);

@@ -145,7 +145,8 @@ Json Session::command_with_retry(const QByteArray& method, const QString& path, 
             Json answer = command(method, path, body);
             if (!answer.is_null() || attempt == MAX_RETRIES || !is_alert_open()) return answer;
         } catch (const WebDriverError& error) {
-            const bool is_interrupted = error.code() == u"unexpected alert open" || error.is_page_left();
+            const bool is_interrupted =
+                error.code() == u"unexpected alert open" || error.was_interrupted_by_navigation();
             if (!is_interrupted || attempt == MAX_RETRIES) throw;
         }
     }
@@ -250,7 +251,7 @@ void Session::quit() {
             return;
         }
         if (ProcessGroup::is_running(browser_pid_)) ask_browser_to_quit();
-        driver_->end();
+        driver_->kill_all();
         // The next session can use the profile only after the browser has exited.
         wait_for_browser_end(steady_clock::now() + FORCED_EXIT_TIMEOUT);
     });

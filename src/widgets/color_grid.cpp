@@ -12,8 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
-ColorGrid::ColorGrid(const QStringList& colors, int side, int spacing) : stats_(new QLabel) {
-    stats_->setObjectName(u"StatsLabel"_s);
+ColorGrid::ColorGrid(const QStringList& colors, int side, int spacing) : stats_label_(new QLabel) {
+    stats_label_->setObjectName(u"StatsLabel"_s);
     auto* const layout = new FlowLayout(this, 0, spacing, spacing);
     auto* const group = new QButtonGroup(this);  // makes the swatches a single Tab stop
     group->setExclusive(false);
@@ -33,11 +33,11 @@ ColorGrid::ColorGrid(const QStringList& colors, int side, int spacing) : stats_(
 void ColorGrid::show_chosen(const QStringList& colors) {
     for (ColorButton* const swatch : std::as_const(swatches_)) swatch->setChecked(colors.contains(swatch->toolTip()));
     const auto selected = std::ranges::count_if(swatches_, &ColorButton::isChecked);
-    stats_->setText(u"Selected: <font color='%1'>%2</font> &nbsp;&nbsp;Unselected: <font color='%3'>%4</font>"_s
-                        .arg(AppConfig::SUCCESS_COLOR)
-                        .arg(selected)
-                        .arg(AppConfig::DANGER_COLOR)
-                        .arg(swatches_.size() - selected));
+    stats_label_->setText(u"Selected: <font color='%1'>%2</font> &nbsp;&nbsp;Unselected: <font color='%3'>%4</font>"_s
+                              .arg(AppConfig::SUCCESS_COLOR)
+                              .arg(selected)
+                              .arg(AppConfig::DANGER_COLOR)
+                              .arg(swatches_.size() - selected));
 }
 
 void ColorGrid::keyPressEvent(QKeyEvent* event) {

@@ -14,7 +14,7 @@ public:
     void show_chosen(const QStringList& colors);
 
     /// Returns a label with the numbers of selected and unselected colors.
-    QLabel* stats() const { return stats_; }
+    QLabel* stats_label() const { return stats_label_; }
 
 signals:
     /// Emitted when the user clicks a swatch, which already shows its new state.
@@ -25,5 +25,5 @@ protected:
 
 private:
     QList<ColorButton*> swatches_;
-    QLabel* stats_;
+    QLabel* stats_label_;
 };

@@ -49,7 +49,7 @@ void ImportProgressDialog::update_progress(int current_value, int max_value, con
     update();
 }
 
-void ImportProgressDialog::offer_cancel() {
+void ImportProgressDialog::enable_cancel() {
     auto* const button = cancel_button_ = new QPushButton(u"Cancel"_s, this);
     button->setFocusPolicy(Qt::NoFocus);  // otherwise, an accidental Space or Enter would cancel the task
     button->setCursor(Qt::PointingHandCursor);
@@ -62,7 +62,7 @@ void ImportProgressDialog::offer_cancel() {
     connect(button, &QPushButton::clicked, this, &ImportProgressDialog::cancelled);
 }
 
-void ImportProgressDialog::withdraw_cancel() { delete std::exchange(cancel_button_, nullptr); }
+void ImportProgressDialog::disable_cancel() { delete std::exchange(cancel_button_, nullptr); }
 
 void ImportProgressDialog::keyPressEvent(QKeyEvent* event) {
     if (event->matches(QKeySequence::Cancel)) cancel();

@@ -4,7 +4,7 @@
 #include <QTimer>
 
 /// Round window with the progress of a long task: a percentage in a ring, and an arc that keeps turning. It blocks the
-/// page below until the task has finished. The user can't close it, but can cancel the task after offer_cancel().
+/// page below until the task has finished. The user can't close it, but can cancel the task after enable_cancel().
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 
@@ -13,8 +13,8 @@ public:
 
     void set_title(const QString& text);
     void update_progress(int current_value, int max_value, const QString& status_text = {});
-    void offer_cancel();     ///< lets the user cancel with a button, with Esc or by closing the window
-    void withdraw_cancel();  ///< removes the cancel button before steps that must not be interrupted
+    void enable_cancel();   ///< lets the user cancel with a button, with Esc or by closing the window
+    void disable_cancel();  ///< removes the cancel button before steps that must not be interrupted
 
 signals:
     void cancelled();  ///< emitted when the user cancels; the receiver must close the dialog

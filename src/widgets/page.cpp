@@ -23,7 +23,7 @@ void Page::finish_typing(CloseReason reason) {
 void Page::showEvent(QShowEvent* event) {
     QWidget::showEvent(event);
     if (event->spontaneous())
-        restored();
+        on_restored();
     else
-        visited();
+        on_visited();
 }

@@ -29,8 +29,8 @@ public:
     virtual void prepare_for_shutdown() {}  ///< stops running tasks while the window is still visible
 
 protected:
-    virtual void visited() {}   ///< called when the user opens this page
-    virtual void restored() {}  ///< called when the minimized window is shown again with this page
+    virtual void on_visited() {}   ///< called when the user opens this page
+    virtual void on_restored() {}  ///< called when the minimized window is shown again with this page
 
     /// Ends editing in all number fields: applies the typed numbers if the user closes the window, otherwise restores
     /// the previous ones. For implementations of save().

@@ -30,7 +30,7 @@ Page* make_placeholder(const QString& name, const QString& notice) {
 
 }  // namespace
 
-Page* build_or_replace(const QString& name, const std::function<Page*()>& build, const QString& notice) {
+Page* build_page_or_placeholder(const QString& name, const std::function<Page*()>& build, const QString& notice) {
     const QString step = u"Building the %1 page"_s.arg(name);
     log_debug(step);
     try {

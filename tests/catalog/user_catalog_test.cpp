@@ -94,17 +94,17 @@ TEST_F(UserCatalogTest, PreservesUnknownEntries) {
     EXPECT_FALSE(contents(prices_file_).contains("MOUSE_PAD"));
 }
 
-TEST_F(UserCatalogTest, RaisedPricesStayWithinLimits) {
+TEST_F(UserCatalogTest, AdjustedPricesStayWithinLimits) {
     const struct {
         double price;
         int amount;
-        double raised;
+        double adjusted;
     } cases[] = {{0.5, -1, 0.01}, {0.01, -1, 0.01}, {99999.5, 1, 99999.99}, {2500, 100, 2600}, {19.99, -5, 14.99}};
-    for (const auto& [old, amount, raised] : cases) {
+    for (const auto& [old, amount, adjusted] : cases) {
         for (const PriceType type : {PriceType::default_, PriceType::minimum}) prices_.set(u"VNECK", type, "US", old);
-        prices_.raise(u"VNECK", amount);
-        EXPECT_EQ(price(u"VNECK", u"US"), raised) << old << " by " << amount;
-        EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), raised) << old << " by " << amount;
+        prices_.adjust(u"VNECK", amount);
+        EXPECT_EQ(price(u"VNECK", u"US"), adjusted) << old << " by " << amount;
+        EXPECT_EQ(price(u"VNECK", u"US", PriceType::minimum), adjusted) << old << " by " << amount;
     }
     prices_.reset(u"VNECK");
     prices_.reset(u"MOUSE_PAD");

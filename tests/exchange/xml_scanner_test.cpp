@@ -17,7 +17,7 @@ QString outline(QByteArrayView document) {
         for (const XmlScanner::Attribute& attribute : xml.attributes())
             outline += u' ' + QString::fromUtf8(attribute.name) + u'=' + xml.attribute_text(attribute.name);
         outline += u'>';
-        if (xml.name() == "t") outline += xml.text();
+        if (xml.name() == "t") outline += xml.read_element_text();
     }
     return outline;
 }
@@ -52,7 +52,7 @@ TEST(XmlScanner, ParsesDocumentInPieces) {
         if (xml.name() == "s") {
             ASSERT_EQ(xml.attribute_text("r"), u"\"犬"_s) << seen;
         } else if (xml.name() == "t") {
-            ASSERT_EQ(xml.text(), u"犬 & \n1"_s) << seen;
+            ASSERT_EQ(xml.read_element_text(), u"犬 & \n1"_s) << seen;
             ++seen;
         }
     }
@@ -66,7 +66,7 @@ TEST(XmlScanner, MovesBetweenChildrenOfAnElement) {
     xml.skip();
     ASSERT_TRUE(xml.next_child());
     EXPECT_EQ(xml.name(), "d");
-    EXPECT_EQ(xml.text(), u"1"_s);
+    EXPECT_EQ(xml.read_element_text(), u"1"_s);
     EXPECT_FALSE(xml.next_child());
     EXPECT_FALSE(xml.next_element());
 }

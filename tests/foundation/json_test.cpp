@@ -10,7 +10,7 @@ TEST(JsonText, PreservesKeyOrderAndNumberFormat) {
     const QByteArray file =
         "{\n    \"z\": 2500.0,\n    \"a\": [\n        2500,\n        19.99\n    ],\n    \"price\": \"5 \\u20ac\"\n}";
     const Json value = json::parse(file);
-    EXPECT_EQ(json::dump_file(value), file);
+    EXPECT_EQ(json::dump_indented(value), file);
     EXPECT_EQ(json::dump_line(value), R"({"z": 2500.0, "a": [2500, 19.99], "price": "5 \u20ac"})");
     EXPECT_EQ(json::to_text(value["price"]), QString::fromUtf8("5 €"));
     EXPECT_EQ(json::to_text(value["z"]), QString());
@@ -20,7 +20,7 @@ TEST(JsonText, WritesAndReadsAnyText) {
     for (const QString& text : {QString(), QString::fromUtf8("quote \" \\ \n 👕 日本"), QString(QChar(0))})
         EXPECT_EQ(json::to_text(json::parse(json::dump_line(json::from_text(text)))), text);
     const QString lone_surrogate = QString::fromUtf8("👕").left(1);
-    EXPECT_NO_THROW(json::dump_file(json::from_text(lone_surrogate)));
+    EXPECT_NO_THROW(json::dump_indented(json::from_text(lone_surrogate)));
 }
 
 TEST(JsonText, BracketsInTextDoNotCountAsNesting) {

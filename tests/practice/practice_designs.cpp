@@ -48,6 +48,7 @@ void PracticeDesigns::write() {
     Json designs = Json::array();
     for (const PracticeDesign& design : designs_) designs.push_back(practice_json::from_design(design, files_));
     QString reason;
-    if (!QDir().mkpath(QFileInfo(path_).path()) || !files::write_atomically(path_, json::dump_file(designs), &reason))
+    if (!QDir().mkpath(QFileInfo(path_).path()) ||
+        !files::write_atomically(path_, json::dump_indented(designs), &reason))
         throw std::runtime_error("Could not save the designs: " + reason.toStdString());
 }

@@ -16,7 +16,7 @@ constexpr size_t THREAD_COUNT = 16;
 
 /// Allows binding to a port that was just released, but not to one in use. By default, httplib shares the port, and
 /// two sites would each receive some of the other's requests.
-void require_unshared_port(socket_t socket) {
+void disable_port_sharing(socket_t socket) {
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, reinterpret_cast<const char*>(&yes), sizeof(yes));
 }
@@ -51,7 +51,7 @@ PracticeSite::Server::Server(int requested_port, const QString& folder)
       catalog(practice_catalog::to_json(files)) {
     http.new_task_queue = [] { return new httplib::ThreadPool(THREAD_COUNT); };
     http.set_tcp_nodelay(true);
-    http.set_socket_options(require_unshared_port);
+    http.set_socket_options(disable_port_sharing);
     http.set_keep_alive_max_count(1000);
     http.set_keep_alive_timeout(1);
     http.set_default_headers({{"Cache-Control", "no-store"}});

@@ -53,7 +53,7 @@ void PracticeSite::Server::route_designs() {
             respond_with_error(response, NOT_FOUND, "There is no such design.");
     });
     http.Get("/api/designs/([^/]+)", delayed(&PracticeSwitches::form_delay, send_design));
-    http.Post("/api/(designs|publications|notes)/[^/]+", [this](const Request& request, Response& response) {
+    http.Post("/api/(designs|publications|analytics)/[^/]+", [this](const Request& request, Response& response) {
         handle_post(request, response, QString::fromStdString(request.path), Json::parse(request.body));
     });
     http.Post("/api/all", [this](const Request& request, Response& response) {
@@ -76,7 +76,7 @@ void PracticeSite::Server::handle_post(const Request& request, Response& respons
         handle_analytics(name, response);
         return;
     }
-    wait(&PracticeSwitches::save_time);
+    wait(&PracticeSwitches::save_delay);
     const std::lock_guard lock(mutex);
     if (!check_signed_in(request, response)) return;
     if (path.startsWith(u"/api/publications/"))
@@ -153,7 +153,7 @@ void PracticeSite::Server::publish_design(const QString& id, Response& response)
 void PracticeSite::Server::route_files() {
     const auto store_file = when_signed_in([this](const Request& request, Response& response) {
         const bool is_for_product = !request.get_param_value("place").empty();
-        if (switches.refuse_artwork || (switches.refuse_more_artwork && is_for_product) ||
+        if (switches.refuse_artwork || (switches.refuse_product_artwork && is_for_product) ||
             request.get_param_value("fault") == practice::name_of(practice::UploadFault::Refused)) {
             respond_with_error(response, BAD_REQUEST, "We can't take this artwork.");
             return;

@@ -33,15 +33,15 @@ struct PracticeSwitches {
     QStringList missing;  ///< CSS selectors of elements that the pages omit, such as "price-editor[data-market=DE]"
     QString alert;        ///< text of an alert that opens with every page and dialog
 
-    std::chrono::milliseconds upload_time{0};  ///< delay before a file is sent; saving is disabled until it has arrived
+    std::chrono::milliseconds upload_delay{0};   ///< delay before a file is sent; saving is disabled until it arrives
     std::chrono::milliseconds transfer_time{0};  ///< time needed to transfer a file, or each piece of one
     std::chrono::milliseconds upload_pause{0};   ///< time after an upload during which the server rejects others
     bool ignores_first_file = false;             ///< each page ignores the first selected file
     QString publishing_error;  ///< error that appears when the user enters anything, and disables the Publish button
-    std::chrono::milliseconds save_time{0};  ///< delay before the server processes a save
-    int save_status = 200;                   ///< HTTP status of the response to a save; from 400 on, nothing is saved
-    int creation_requests = 0;               ///< number of analytics requests sent while pages show "Creating products"
-    int publication_status = 200;            ///< HTTP status of the response to publishing if `publishes_by_id` is set
+    std::chrono::milliseconds save_delay{0};  ///< delay before the server processes a save
+    int save_status = 200;                    ///< HTTP status of the response to a save; from 400 on, nothing is saved
+    int creation_requests = 0;                ///< number of analytics requests while pages show "Creating products"
+    int publication_status = 200;             ///< HTTP status of the response to publishing if `publishes_by_id` is set
     /// If set, pages publish a design with two requests: the first one saves it, and the second one publishes it by its
     /// ID. The value determines when the first one is sent. If nullopt, a single request saves and publishes the
     /// design.
@@ -80,8 +80,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds default_prices_time{0};
     /// Delay before a new US price changes the prices of all other markets. If 0, those prices stay the same.
     std::chrono::milliseconds price_conversion_delay{0};
-    bool formats_prices = false;       ///< shows "2,500" for 2500.0 except while the user types
-    bool refuse_more_artwork = false;  ///< rejects artwork for individual products
+    bool formats_prices = false;          ///< shows "2,500" for 2500.0 except while the user types
+    bool refuse_product_artwork = false;  ///< rejects artwork for individual products
     bool refuse_artwork = false;
 
     OrderedMap<practice::OddField> odd_fields;     ///< fields that change or reject input, by names such as "de title"
@@ -93,9 +93,9 @@ struct PracticeSwitches {
     QByteArray refusal;          ///< JSON response that rejects saves with status 200; if empty, saves are accepted
     bool autosaves = false;      ///< autosaves a new design as a draft once it has artwork
     bool address_first = false;  ///< shows a new design's edit URL before saving it
-    std::chrono::milliseconds check_time{0};  ///< time between a validation request, which saves nothing, and the save
-    bool uses_single_url = false;             ///< uses the same URL for saving, publishing and analytics
-    bool other_host = false;                  ///< uses the host "api.localhost" for saving, publishing and analytics
+    std::chrono::milliseconds validation_time{0};  ///< time from a validation request, which saves nothing, to the save
+    bool uses_single_url = false;                  ///< uses the same URL for saving, publishing and analytics
+    bool other_host = false;  ///< uses the host "api.localhost" for saving, publishing and analytics
     /// Interval at which pages send analytics requests. If 0, only other settings, such as
     /// `creation_requests`, cause these requests.
     std::chrono::milliseconds analytics_interval{0};
@@ -114,7 +114,7 @@ struct PracticeSwitches {
     bool keeps_front_artwork = false;  ///< the delete button for front artwork does nothing
     bool digits_only = false;          ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
-    QString survey;              ///< CSS selector of an element covered by a survey that the user must close
+    QString survey_target;       ///< CSS selector of an element covered by a survey that the user must close
     bool polite_survey = false;  ///< the survey is closed by "No, thanks" instead of "×"
     /// Shows a cookie prompt instead of the survey. Only an answer closes the prompt.
     bool shows_cookie_prompt = false;
@@ -135,8 +135,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds ignores_clicks_for{0};  ///< time during which a newly opened design page ignores clicks
     bool reviews_designs = false;                     ///< prevents changes to published designs, as during a review
     bool saves_only_changes = false;                  ///< disables saving while a design has no unsaved changes
-    std::optional<practice::PriceLock> saved_prices;  ///< locks the prices of markets that the saved design already has
-    std::optional<practice::PriceLock> added_prices;  ///< locks the default prices of markets that an edit adds
+    std::optional<practice::PriceLock> saved_price_lock;  ///< locks the prices of markets that the saved design has
+    std::optional<practice::PriceLock> added_price_lock;  ///< locks the default prices of markets that an edit adds
     /// Checkboxes that `products_delay` affects, by product and market, such as "ZIP_HOODIE-US". If empty, it affects
     /// all checkboxes.
     QStringList late_boxes;

@@ -27,7 +27,7 @@ const QString SHIRT_PRICE_FIELD = u"price-editor[data-market=%1] input"_s;
 
 TEST(PracticeSite, LoadsProductsLate) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.products_delay = 1h;
     site.set(switches);
     Visitor visitor(site);
@@ -65,7 +65,7 @@ TEST(PracticeSite, LoadsProductsLate) {
 
 TEST(PracticeSite, LoadsSomeMarketsLate) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.late_boxes = {u"STANDARD_TSHIRT-DE"_s};
     switches.products_delay = 3s;
     site.set(switches);
@@ -89,7 +89,7 @@ TEST(PracticeSite, LoadsSomeMarketsLate) {
 
 TEST(PracticeSite, LocksDesignUnderReview) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     site.set(switches);
     Visitor visitor(site);
     const QString address = site.add_design(published_shirt());
@@ -117,7 +117,7 @@ TEST(PracticeSite, LocksDesignUnderReview) {
 
 TEST(PracticeSite, IgnoresFirstClicks) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.ignores_clicks_for = 1h;
     site.set(switches);
     Visitor visitor(site);
@@ -137,7 +137,7 @@ TEST(PracticeSite, IgnoresFirstClicks) {
 
 TEST(PracticeSite, DisablesSavingWithoutChanges) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.saves_only_changes = true;
     site.set(switches);
     Visitor visitor(site);
@@ -167,9 +167,9 @@ TEST(PracticeSite, DisablesSavingWithoutChanges) {
 
 TEST(PracticeSite, LocksPrices) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
-    switches.saved_prices = practice::PriceLock::ReadOnly;
-    switches.added_prices = practice::PriceLock::Disabled;
+    PracticeSwitches switches = switches_without_sign_in();
+    switches.saved_price_lock = practice::PriceLock::ReadOnly;
+    switches.added_price_lock = practice::PriceLock::Disabled;
     site.set(switches);
     Visitor visitor(site);
     visitor.browser().open(site.add_design(published_shirt()));

@@ -14,7 +14,7 @@ TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
         {"one address", [](auto& switches) { switches.uses_single_url = true; }, u"/api/all"_s},
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
         {"page as response", [](auto& switches) { switches.redirects_publication = true; }, u"/designs/new"_s},
-        {"validation request", [](auto& switches) { switches.check_time = std::chrono::seconds(1); },
+        {"validation request", [](auto& switches) { switches.validation_time = std::chrono::seconds(1); },
          u"notes/Accepted"_s},
         {"analytics requests", [](auto& switches) { switches.analytics_interval = std::chrono::milliseconds(50); },
          u"notes/Accepted"_s},
@@ -45,7 +45,7 @@ TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
 
 TEST(PracticeSite, ChangesOrIgnoresInput) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.redraws_boxes = true;
     switches.redraws_products = practice::ProductRedraw::ForgetsPrices;
     switches.added_product = u"TUMBLER-US"_s;
@@ -116,8 +116,8 @@ TEST(PracticeSite, ImitatesPhishingOutagesAndSurveys) {
     visitor.wait_for(u"the phishing page to record the input"_s,
                      [&] { return site.phished_texts() == QStringList{u"x"_s}; });
 
-    switches = signed_in();
-    switches.survey = u".submission"_s;
+    switches = switches_without_sign_in();
+    switches.survey_target = u".submission"_s;
     switches.decoys = true;
     site.set(switches);
     site.go_offline();

@@ -33,7 +33,7 @@ TEST(PracticeHome, ContainsListingsReadyToRun) {
 
     QSettings settings(AppPaths::APP_SETTINGS(), QSettings::IniFormat);
     EXPECT_TRUE(AUTO_SAVE_ON_EXIT.read(settings));
-    const StoredLogin::Stored stored = StoredLogin(settings).read();
-    EXPECT_EQ(stored.login.email, PracticeSite::EMAIL);
-    EXPECT_EQ(stored.login.password, PracticeSite::PASSWORD);
+    const StoredLogin::DecryptionResult result = StoredLogin(settings).read();
+    EXPECT_EQ(result.login.email, PracticeSite::EMAIL);
+    EXPECT_EQ(result.login.password, PracticeSite::PASSWORD);
 }

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 TEST(PracticeSite, ShowsSavesAfterDelay) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.new_design_delay = switches.edit_delay = std::chrono::hours(1);
     site.set(switches);
     Visitor visitor(site);
@@ -41,7 +41,7 @@ TEST(PracticeSite, ShowsSavesAfterDelay) {
 
 TEST(PracticeSite, ShowsEditUrlOfRejectedDesign) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.address_first = true;
     switches.refusal = R"({"error": "The title is taken."})";
     site.set(switches);
@@ -63,7 +63,7 @@ TEST(PracticeSite, ShowsEditUrlOfRejectedDesign) {
 
 TEST(PracticeSite, AutosavesDraftWithProducts) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.autosaves = true;
     site.set(switches);
     Visitor visitor(site);
@@ -87,7 +87,7 @@ TEST(PracticeSite, AutosavesDraftWithProducts) {
 
 TEST(PracticeSite, SendsOnlyAnalyticsWhenDraftIsRejected) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.required_field = practice::RequiredField::LastClick;
     switches.click_report_delay = std::chrono::milliseconds(50);
     switches.reports_errors = true;

@@ -51,7 +51,7 @@ TEST(PracticeSite, SignsInAfterAllPages) {
 
 TEST(PracticeSite, SavesAllSettingsOfNewDesign) {
     FlawlessSite site;
-    site.set(signed_in());
+    site.set(switches_without_sign_in());
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
@@ -124,7 +124,7 @@ TEST(PracticeSite, SavesAllSettingsOfNewDesign) {
 
 TEST(PracticeSite, SavesReplacedArtworkAndBackgroundColor) {
     FlawlessSite site;
-    site.set(signed_in());
+    site.set(switches_without_sign_in());
     Visitor visitor(site);
     visitor.open(u"/designs/new"_s);
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
@@ -159,7 +159,7 @@ TEST(PracticeSite, SavesReplacedArtworkAndBackgroundColor) {
 
 TEST(PracticeSite, ImitatesMissingElementsAndFailedSaves) {
     FlawlessSite site;
-    PracticeSwitches switches = signed_in();
+    PracticeSwitches switches = switches_without_sign_in();
     switches.missing = {u"#draft-button"_s, u"flowcheckbox.TUMBLER-US"_s};
     switches.save_status = 500;
     switches.keeps_address = true;

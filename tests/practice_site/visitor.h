@@ -14,8 +14,7 @@
 #include <stdexcept>
 #include <thread>
 
-/// Returns switches for a site that requires no sign-in.
-inline PracticeSwitches signed_in() {
+inline PracticeSwitches switches_without_sign_in() {
     PracticeSwitches switches;
     switches.needs_sign_in = false;
     return switches;

@@ -1,5 +1,5 @@
 #include "automation/run/automation_settings.h"
-#include "queue_page.h"
+#include "queue_harness.h"
 #include "store/database/store_recovery.h"
 #include "store/list/card_history.h"
 #include "store/list/status_words.h"
@@ -16,35 +16,35 @@ public:
         QFile::remove(QDir::homePath() + u"/settings.conf"_s);
         start();
         set_price(20);
-        page_->add_card(u"shirts"_s);
+        harness_->add_card(u"shirts"_s);
     }
     ~Listing() { end(); }
 
-    Card& card() { return page_->card(1); }
-    QueuePage& page() { return *page_; }
+    Card& card() { return harness_->card(1); }
+    QueueHarness& harness() { return *harness_; }
 
-    void is_saved_as_draft() { upload(u"draft"_s, u"Save Draft"_s); }
-    void is_published() { upload(u"publish"_s, u"Publish"_s); }
-    void is_saved_as_draft_without_response() { end_run(u"draft"_s, FailureKind::Unconfirmed); }
-    void is_published_without_response() { end_run(u"publish"_s, FailureKind::Unconfirmed); }
-    void is_refused() { end_run(u"publish"_s, FailureKind::Failed); }
-    void is_cancelled_before_final_click() { end_run(u"publish"_s, FailureKind::Cancelled); }
-    void is_cancelled_in_queue() {
+    void gets_saved_as_draft() { upload(u"draft"_s, u"Save Draft"_s); }
+    void gets_published() { upload(u"publish"_s, u"Publish"_s); }
+    void gets_saved_as_draft_without_response() { end_run(u"draft"_s, FailureKind::Unconfirmed); }
+    void gets_published_without_response() { end_run(u"publish"_s, FailureKind::Unconfirmed); }
+    void gets_refused() { end_run(u"publish"_s, FailureKind::Failed); }
+    void gets_cancelled_before_final_click() { end_run(u"publish"_s, FailureKind::Cancelled); }
+    void gets_cancelled_in_queue() {
         run(u"draft"_s);
-        page_->queue.on_cancel_all_clicked();
+        harness_->queue.on_cancel_all_clicked();
     }
-    void is_published_with_other_price() {
+    void gets_published_with_other_price() {
         run(u"publish"_s);
-        page_->workers.back()->report_check(
+        harness_->workers.back()->report_check(
             {.finding = DesignCheck::Differs,
              .differences = {
                  {ListingDifference::Price, u"the price in the US is 30"_s, {{u"price TEE US"_s, u"20"_s}}}}});
         succeed(u"Publish"_s);
     }
-    void is_autosaved_as_draft() {
+    void gets_autosaved_as_draft() {
         run(u"publish"_s);
-        page_->workers.back()->report_autosaved_draft(ADDRESS);
-        page_->workers.back()->fail(u"It ended."_s);
+        harness_->workers.back()->report_autosaved_draft(ADDRESS);
+        harness_->workers.back()->fail(u"It ended."_s);
         wait_until_idle();
     }
     void crashes_while_publishing() { crash(u"publish"_s); }
@@ -53,7 +53,7 @@ public:
     void gets_another_title() { card().set_text(ENGLISH, Field::Title, u"Better"_s); }
     void gets_old_title() { card().set_text(ENGLISH, Field::Title, u"Title 1"_s); }
     void undoes_bulk_edit_of_title() {
-        CardHistory history(page_->deck);
+        CardHistory history(harness_->deck);
         history.apply({&card()}, u"Title replaced in %1."_s,
                       [](Card& each) { each.set_text(ENGLISH, Field::Title, u"Better"_s); });
         history.undo();
@@ -66,73 +66,73 @@ public:
     void gets_another_design_id() { card().apply_design_id(u"OTHER"_s); }
     void loses_design_id() { card().apply_design_id({}); }
     void gets_old_design_id() { card().apply_design_id(u"DESIGN1"_s); }
-    void is_loaded_after_restart() { restart(); }
-    void is_deleted() { page_->deck.remove({&card()}); }
-    void is_backed_up() { copy_store(BACKUP); }
-    void is_restored_from_backup() {
-        page_->saver.write_all();
+    void gets_loaded_after_restart() { restart(); }
+    void gets_deleted() { harness_->deck.remove({&card()}); }
+    void gets_backed_up() { copy_store(BACKUP); }
+    void gets_restored_from_backup() {
+        harness_->saver.write_all();
         end();
-        page_.reset();
+        harness_.reset();
         transfer_submissions(STORE, {}, BACKUP);
         start_with(BACKUP);
     }
-    void is_published_on_another_computer() {
-        page_->saver.write_all();
+    void gets_published_on_another_computer() {
+        harness_->saver.write_all();
         CardRecord there = card().record();
         there.design = there.design.saved(card().content_to_send(), u"Publish"_s, ADDRESS);
         there.automation_status = CardStatus::Success;
         DatabaseManager(STORE).save_card(card().id, 1, there);
     }
-    void is_searched_in_store() {
+    void gets_searched_in_store() {
         bool has_searched = false;
-        page_->deck.resubmission_finder().run_when_ready(std::chrono::seconds(5),
-                                                         [&has_searched] { has_searched = true; });
+        harness_->deck.resubmission_finder().update_known_submissions(std::chrono::seconds(5),
+                                                                      [&has_searched] { has_searched = true; });
         wait_for([&has_searched] { return has_searched; });
     }
 
     /// Clicks Run All. Returns "runs" if the listing is queued, otherwise why it is skipped.
     QString run_all() {
-        SUBMIT_ACTION.write(page_->settings, u"publish"_s);
+        SUBMIT_ACTION.write(harness_->settings, u"publish"_s);
         const auto message = [this] {
-            return std::ranges::find(page_->user.dialogs, u"No Valid Listings"_s, &QueueUser::Shown::title);
+            return std::ranges::find(harness_->user.dialogs, u"No Valid Listings"_s, &QueueUser::Shown::title);
         };
-        const auto has_message = [&] { return message() != page_->user.dialogs.end(); };
-        page_->queue.on_run_all_clicked();
-        wait_for([&] { return has_message() || page_->queue.has_tasks(); });
+        const auto has_message = [&] { return message() != harness_->user.dialogs.end(); };
+        harness_->queue.on_run_all_clicked();
+        wait_for([&] { return has_message() || harness_->queue.has_tasks(); });
         if (has_message()) return message()->details;
-        return page_->queue.has_tasks() ? u"runs"_s : u"nothing"_s;
+        return harness_->queue.has_tasks() ? u"runs"_s : u"nothing"_s;
     }
     /// Returns whether a run that saves drafts could unpublish the design.
     bool may_be_unpublished() {
-        SUBMIT_ACTION.write(page_->settings, u"draft"_s);
-        return RunEligibility(page_->settings, page_->deck, page_->templates).may_unpublish(card());
+        SUBMIT_ACTION.write(harness_->settings, u"draft"_s);
+        return RunEligibility(harness_->settings, harness_->deck, harness_->templates).may_unpublish(card());
     }
     /// Returns the question that the user is asked after clicking the listing's own run button; empty if there is none.
     /// `action` is what the run should do: "draft" or "publish".
     QString question(const QString& action) {
-        SUBMIT_ACTION.write(page_->settings, action);
-        return RunEligibility(page_->settings, page_->deck, page_->templates).question_about(card()).text;
+        SUBMIT_ACTION.write(harness_->settings, action);
+        return RunEligibility(harness_->settings, harness_->deck, harness_->templates).question_about(card()).text;
     }
 
 private:
     void start() {
-        page_ = std::make_unique<QueuePage>();
-        put_picture(page_->image);
-        StoredLogin(page_->settings).save(u"seller@example.com"_s, u"secret"_s);
+        harness_ = std::make_unique<QueueHarness>();
+        put_picture(harness_->image);
+        StoredLogin(harness_->settings).save(u"seller@example.com"_s, u"secret"_s);
     }
     void end() {
-        page_->queue.on_cancel_all_clicked();
+        harness_->queue.on_cancel_all_clicked();
         wait_for(pools::all_idle);
     }
-    /// Simulates a restart after a crash. Uses a copy of the store, since the old page saves its listings on closing.
+    /// Simulates a restart after a crash. Uses a copy of the store, since the old harness still saves its listings.
     void restart() {
         copy_store(SNAPSHOT);
         end();
-        page_.reset();
+        harness_.reset();
         start_with(SNAPSHOT);
     }
     void copy_store(const QString& copy) {
-        page_->saver.write_all();
+        harness_->saver.write_all();
         copy_card_store(STORE, copy);
     }
     void start_with(const QString& store) {
@@ -140,28 +140,29 @@ private:
         QFile::rename(store, STORE);
         start();
         set_price(price_);
-        page_->deck.append_stored_cards(DatabaseManager(STORE).load_cards());
+        harness_->deck.append_stored_cards(DatabaseManager(STORE).load_cards());
     }
     void set_price(int dollars) {
         price_ = dollars;
-        page_->templates.set_upload_options(prices_, page_->settings);
+        harness_->templates.set_upload_options(prices_, harness_->settings);
         Json record = json::parse(R"({"name": "Shirts", "products": {
             "STANDARD_TSHIRT": {"enabled": true, "markets": ["US"]},
             "STANDARD_PULLOVER_HOODIE": {"markets": ["US"]}}})");
         record["products"]["STANDARD_TSHIRT"]["prices"]["US"] = dollars;
         record["products"]["STANDARD_PULLOVER_HOODIE"]["enabled"] = has_hoodie_;
-        page_->templates.set(u"shirts"_s, TemplateRecord(record));
-        page_->follow_templates();
+        harness_->templates.set(u"shirts"_s, TemplateRecord(record));
+        harness_->follow_templates();
     }
     void run(const QString& action) {
-        SUBMIT_ACTION.write(page_->settings, action);
-        const std::size_t number = page_->workers.size() + 1;
-        page_->run(1);
-        page_->worker(number).report_expected_offers(card().content_to_send());
+        SUBMIT_ACTION.write(harness_->settings, action);
+        const std::size_t number = harness_->workers.size() + 1;
+        harness_->run(1);
+        harness_->worker(number).report_expected_offers(card().content_to_send());
     }
     void crash(const QString& action) {
         run(action);
-        if (!page_->workers.back()->announce_submission()) throw std::runtime_error("The submission was not stored.");
+        if (!harness_->workers.back()->announce_submission())
+            throw std::runtime_error("The submission was not stored.");
         restart();
     }
     void upload(const QString& action, const QString& button) {
@@ -169,17 +170,18 @@ private:
         succeed(button);
     }
     void succeed(const QString& button) {
-        page_->workers.back()->succeed(button, ADDRESS);
+        harness_->workers.back()->succeed(button, ADDRESS);
         wait_until_idle();
     }
     void end_run(const QString& action, FailureKind kind) {
         run(action);
-        if (!page_->workers.back()->announce_submission()) throw std::runtime_error("The submission was not stored.");
-        page_->workers.back()->fail(u"It ended."_s, kind);
+        if (!harness_->workers.back()->announce_submission())
+            throw std::runtime_error("The submission was not stored.");
+        harness_->workers.back()->fail(u"It ended."_s, kind);
         wait_until_idle();
     }
     void wait_until_idle() {
-        if (!wait_for([this] { return page_->queue.state() == AutomationQueue::State::Idle; }))
+        if (!wait_for([this] { return harness_->queue.state() == AutomationQueue::State::Idle; }))
             throw std::runtime_error("The run never ended.");
     }
 
@@ -190,7 +192,7 @@ private:
     UserPrices prices_{QDir::homePath() + u"/prices.json"_s};
     int price_ = 0;
     bool has_hoodie_ = true;
-    std::unique_ptr<QueuePage> page_;
+    std::unique_ptr<QueueHarness> harness_;
 };
 
 const QString UPLOADED = u"Already uploaded: #1."_s;
@@ -225,182 +227,183 @@ TEST(QueueDesignState, StatusAndMessagesMatchDesignAfterAnyEvents) {
         };
         std::optional<Questions> questions = {};  ///< expected when only this listing is run; nullopt skips the check
     } stories[] = {
-        {"uploaded", {&L::is_saved_as_draft}, u"Success"_s, DRAFT},
-        {"published", {&L::is_published}, u"Success"_s, UPLOADED, true},
-        {"refused", {&L::is_refused}, u"Failed"_s, u"runs"_s},
-        {"no response", {&L::is_published_without_response}, u"Maybe submitted"_s, MAYBE_ONLINE},
+        {"uploaded", {&L::gets_saved_as_draft}, u"Success"_s, DRAFT},
+        {"published", {&L::gets_published}, u"Success"_s, UPLOADED, true},
+        {"refused", {&L::gets_refused}, u"Failed"_s, u"runs"_s},
+        {"no response", {&L::gets_published_without_response}, u"Maybe submitted"_s, MAYBE_ONLINE},
         {"crashed", {&L::crashes_while_publishing}, u"Maybe submitted"_s, MAYBE_ONLINE},
-        {"edited", {&L::is_published, &L::gets_another_title}, u"Success (changed since)"_s, CHANGED, true},
+        {"edited", {&L::gets_published, &L::gets_another_title}, u"Success (changed since)"_s, CHANGED, true},
         {"edited and reverted",
-         {&L::is_published, &L::gets_another_title, &L::gets_old_title},
+         {&L::gets_published, &L::gets_another_title, &L::gets_old_title},
          u"Success"_s,
          UPLOADED,
          true},
-        {"undone", {&L::is_published, &L::undoes_bulk_edit_of_title}, u"Success"_s, UPLOADED, true},
-        {"another price", {&L::is_published, &L::gets_higher_price}, u"Success · Template changed"_s, UPLOADED, true},
+        {"undone", {&L::gets_published, &L::undoes_bulk_edit_of_title}, u"Success"_s, UPLOADED, true},
+        {"another price", {&L::gets_published, &L::gets_higher_price}, u"Success · Template changed"_s, UPLOADED, true},
         {"edit cancelled",
-         {&L::is_saved_as_draft, &L::gets_another_title, &L::is_cancelled_in_queue},
+         {&L::gets_saved_as_draft, &L::gets_another_title, &L::gets_cancelled_in_queue},
          u"Cancelled (changed since)"_s,
          CHANGED_DRAFT},
         {"upload of new price cancelled",
-         {&L::is_saved_as_draft, &L::gets_higher_price, &L::is_cancelled_in_queue, &L::is_loaded_after_restart},
+         {&L::gets_saved_as_draft, &L::gets_higher_price, &L::gets_cancelled_in_queue, &L::gets_loaded_after_restart},
          u"Cancelled · Template changed"_s,
          CHANGED_DRAFT},
         {"uploaded after changes",
-         {&L::is_saved_as_draft, &L::gets_another_title, &L::gets_higher_price, &L::is_saved_as_draft},
+         {&L::gets_saved_as_draft, &L::gets_another_title, &L::gets_higher_price, &L::gets_saved_as_draft},
          u"Success"_s,
          DRAFT},
         {"changed after missing response",
-         {&L::is_published_without_response, &L::is_loaded_after_restart, &L::gets_another_title},
+         {&L::gets_published_without_response, &L::gets_loaded_after_restart, &L::gets_another_title},
          u"Maybe submitted (changed since)"_s,
          MAYBE_ONLINE + u"\nChanged but not uploaded: #1."_s},
         {"changed after missing response, with Design ID entered by the user",
-         {&L::is_saved_as_draft_without_response, &L::gets_another_title, &L::gets_another_design_id},
+         {&L::gets_saved_as_draft_without_response, &L::gets_another_title, &L::gets_another_design_id},
          u"Maybe submitted (changed since)"_s,
          MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true},
         {"second run approved and cancelled",
-         {&L::is_published_without_response, &L::is_cancelled_in_queue},
+         {&L::gets_published_without_response, &L::gets_cancelled_in_queue},
          u"Cancelled"_s,
          MAYBE_ONLINE},
         {"second run approved and refused",
-         {&L::is_published_without_response, &L::is_refused},
+         {&L::gets_published_without_response, &L::gets_refused},
          u"Failed"_s,
          MAYBE_ONLINE},
         {"second run approved, which left an autosaved draft",
-         {&L::is_published_without_response, &L::is_autosaved_as_draft, &L::is_loaded_after_restart},
+         {&L::gets_published_without_response, &L::gets_autosaved_as_draft, &L::gets_loaded_after_restart},
          u"Failed"_s,
          MAYBE_ONLINE},
         {"published with another price, and edit cancelled",
-         {&L::is_published_with_other_price, &L::is_cancelled_in_queue},
+         {&L::gets_published_with_other_price, &L::gets_cancelled_in_queue},
          u"Cancelled"_s,
          MAYBE_ONLINE,
          true},
         {"crashed while publishing a draft",
-         {&L::is_saved_as_draft, &L::crashes_while_publishing},
+         {&L::gets_saved_as_draft, &L::crashes_while_publishing},
          u"Maybe submitted"_s,
          MAYBE_ONLINE,
          true},
-        {"publication of a draft refused", {&L::is_saved_as_draft, &L::is_refused}, u"Failed"_s, u"runs"_s},
+        {"publication of a draft refused", {&L::gets_saved_as_draft, &L::gets_refused}, u"Failed"_s, u"runs"_s},
         {"publication of a draft cancelled in time",
-         {&L::is_saved_as_draft, &L::is_cancelled_before_final_click},
+         {&L::gets_saved_as_draft, &L::gets_cancelled_before_final_click},
          u"Cancelled"_s,
          DRAFT},
         {"draft saved again without a response",
-         {&L::is_saved_as_draft, &L::is_saved_as_draft_without_response},
+         {&L::gets_saved_as_draft, &L::gets_saved_as_draft_without_response},
          u"Maybe submitted"_s,
          MAYBE_ONLINE},
         {"published, then saved without a response",
-         {&L::is_published, &L::is_saved_as_draft_without_response},
+         {&L::gets_published, &L::gets_saved_as_draft_without_response},
          u"Maybe submitted"_s,
          MAYBE_ONLINE,
          true},
         {"another design",
-         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::gets_another_title},
+         {&L::gets_saved_as_draft, &L::gets_another_design_id, &L::gets_another_title},
          u"Success"_s,
          u"runs"_s,
          true},
         {"another design in two steps",
-         {&L::is_published, &L::loses_design_id, &L::is_loaded_after_restart, &L::gets_another_design_id},
+         {&L::gets_published, &L::loses_design_id, &L::gets_loaded_after_restart, &L::gets_another_design_id},
          u"Success"_s,
          u"runs"_s,
          true},
         {"another Design ID, then none",
-         {&L::is_published, &L::gets_another_design_id, &L::is_loaded_after_restart, &L::loses_design_id},
+         {&L::gets_published, &L::gets_another_design_id, &L::gets_loaded_after_restart, &L::loses_design_id},
          u"Success"_s,
          UPLOADED},
         {"another Design ID after missing response, then none",
-         {&L::is_published_without_response, &L::is_loaded_after_restart, &L::gets_another_design_id,
-          &L::gets_another_design_id, &L::loses_design_id, &L::is_cancelled_in_queue},
+         {&L::gets_published_without_response, &L::gets_loaded_after_restart, &L::gets_another_design_id,
+          &L::gets_another_design_id, &L::loses_design_id, &L::gets_cancelled_in_queue},
          u"Cancelled"_s,
          MAYBE_ONLINE},
         {"another Design ID, then the old one",
-         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::gets_old_design_id, &L::gets_another_title},
+         {&L::gets_saved_as_draft, &L::gets_another_design_id, &L::gets_old_design_id, &L::gets_another_title},
          u"Success (changed since)"_s,
          CHANGED_DRAFT},
         {"published, then crashed while saved as a draft",
-         {&L::is_published, &L::crashes_while_saving_draft},
+         {&L::gets_published, &L::crashes_while_saving_draft},
          u"Maybe submitted"_s,
          MAYBE_ONLINE,
          true},
         {"Design ID removed and entered again",
-         {&L::is_saved_as_draft, &L::loses_design_id, &L::gets_another_title, &L::is_loaded_after_restart,
+         {&L::gets_saved_as_draft, &L::loses_design_id, &L::gets_another_title, &L::gets_loaded_after_restart,
           &L::gets_old_design_id},
          u"Success (changed since)"_s,
          CHANGED_DRAFT},
         {"another Design ID after missing response",
-         {&L::is_saved_as_draft, &L::is_saved_as_draft_without_response, &L::gets_another_design_id},
+         {&L::gets_saved_as_draft, &L::gets_saved_as_draft_without_response, &L::gets_another_design_id},
          u"Maybe submitted"_s,
          u"runs"_s,
          true},
         {"published since the backup",
-         {&L::is_backed_up, &L::is_published, &L::is_restored_from_backup},
+         {&L::gets_backed_up, &L::gets_published, &L::gets_restored_from_backup},
          u"Success"_s,
          UPLOADED,
          true},
         {"edited since the backup",
-         {&L::is_saved_as_draft, &L::is_backed_up, &L::gets_another_title, &L::is_published,
-          &L::is_restored_from_backup},
+         {&L::gets_saved_as_draft, &L::gets_backed_up, &L::gets_another_title, &L::gets_published,
+          &L::gets_restored_from_backup},
          u"Success (changed since)"_s,
          CHANGED,
          true},
         {"crashed since the backup",
-         {&L::is_backed_up, &L::crashes_while_publishing, &L::is_restored_from_backup},
+         {&L::gets_backed_up, &L::crashes_while_publishing, &L::gets_restored_from_backup},
          u"Maybe submitted"_s,
          MAYBE_ONLINE},
         {"published since the backup, and deleted",
-         {&L::is_backed_up, &L::is_published, &L::is_deleted, &L::is_restored_from_backup, &L::is_searched_in_store},
+         {&L::gets_backed_up, &L::gets_published, &L::gets_deleted, &L::gets_restored_from_backup,
+          &L::gets_searched_in_store},
          {},
          u"runs"_s,
          false,
          {{RESUBMISSION, RESUBMISSION}}},
         {"published on another computer",
-         {&L::is_published_on_another_computer, &L::is_searched_in_store},
+         {&L::gets_published_on_another_computer, &L::gets_searched_in_store},
          u"Success"_s,
          UPLOADED,
          true},
         {"published on another computer while a title is typed here",
-         {&L::is_published_on_another_computer, &L::gets_another_title, &L::is_searched_in_store},
+         {&L::gets_published_on_another_computer, &L::gets_another_title, &L::gets_searched_in_store},
          u"Success (changed since)"_s,
          CHANGED,
          true},
         {"another design, after a restart",
-         {&L::is_saved_as_draft, &L::gets_another_design_id, &L::is_loaded_after_restart},
+         {&L::gets_saved_as_draft, &L::gets_another_design_id, &L::gets_loaded_after_restart},
          u"Success"_s,
          u"runs"_s,
          true},
         {"draft that may be published by hand",
-         {&L::is_saved_as_draft, &L::gets_another_title},
+         {&L::gets_saved_as_draft, &L::gets_another_title},
          u"Success (changed since)"_s,
          CHANGED_DRAFT,
          false,
          {{STAYS_DRAFT, {}}}},
         {"autosaved draft",
-         {&L::is_autosaved_as_draft, &L::loses_hoodie_in_template},
+         {&L::gets_autosaved_as_draft, &L::loses_hoodie_in_template},
          u"Failed"_s,
          u"runs"_s,
          false,
          {{}}},
         {"draft whose template lost a product",
-         {&L::is_saved_as_draft, &L::loses_hoodie_in_template, &L::is_loaded_after_restart},
+         {&L::gets_saved_as_draft, &L::loses_hoodie_in_template, &L::gets_loaded_after_restart},
          u"Success · Template changed"_s,
          DRAFT,
          false,
          {{STAYS_DRAFT, WITH_HOODIE}}},
         {"published with a product that its template lost",
-         {&L::is_published, &L::loses_hoodie_in_template},
+         {&L::gets_published, &L::loses_hoodie_in_template},
          u"Success · Template changed"_s,
          UPLOADED,
          true,
          {{UNPUBLISHED, {}}}},
         {"maybe published with a product that its template lost",
-         {&L::is_saved_as_draft, &L::is_published_without_response, &L::loses_hoodie_in_template},
+         {&L::gets_saved_as_draft, &L::gets_published_without_response, &L::loses_hoodie_in_template},
          u"Maybe submitted · Template changed"_s,
          MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true,
          {{RUN_AGAIN + UNPUBLISHED, RUN_AGAIN + WITH_HOODIE}}},
         {"unconfirmed draft whose Design ID the user entered",
-         {&L::is_saved_as_draft_without_response, &L::loses_hoodie_in_template, &L::gets_old_design_id},
+         {&L::gets_saved_as_draft_without_response, &L::loses_hoodie_in_template, &L::gets_old_design_id},
          u"Maybe submitted · Template changed"_s,
          MAYBE_ONLINE + u'\n' + NOT_UPLOADED,
          true,
@@ -423,12 +426,12 @@ TEST(QueueDesignState, StatusAndMessagesMatchDesignAfterAnyEvents) {
 /// An autosaved draft may contain incomplete or unwanted content until an upload succeeds.
 TEST(QueueDesignState, AutosavedDraftStaysMarkedUntilUploaded) {
     Listing listing;
-    listing.is_autosaved_as_draft();
+    listing.gets_autosaved_as_draft();
     EXPECT_TRUE(listing.card().design().is_autosaved);
-    listing.is_published_without_response();
-    listing.is_loaded_after_restart();
+    listing.gets_published_without_response();
+    listing.gets_loaded_after_restart();
     EXPECT_TRUE(listing.card().design().is_autosaved);
-    listing.is_published();
+    listing.gets_published();
     EXPECT_FALSE(listing.card().design().is_autosaved);
 }
 
@@ -436,9 +439,9 @@ TEST(QueueDesignState, DesignIdTypedDuringRunAppliesToNextRun) {
     for (const bool is_confirmed : {true, false}) {
         SCOPED_TRACE(is_confirmed);
         Listing listing;
-        QueuePage& page = listing.page();
-        page.run(1);
-        ScriptedWorker& worker = page.worker(1);
+        QueueHarness& harness = listing.harness();
+        harness.run(1);
+        ScriptedWorker& worker = harness.worker(1);
         ASSERT_TRUE(worker.announce_submission());
         if (is_confirmed)
             listing.card().apply_design_id(u"OTHER"_s);
@@ -447,9 +450,9 @@ TEST(QueueDesignState, DesignIdTypedDuringRunAppliesToNextRun) {
         const QString address = KnownDesign::entered_by_user(u"DESIGN1"_s).edit_url;
         ASSERT_TRUE(worker.announce_response(CardStatus::Success, address));
         worker.succeed(u"Publish"_s, address);
-        ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+        ASSERT_TRUE(wait_for([&harness] { return harness.queue.state() == AutomationQueue::State::Idle; }));
         EXPECT_EQ(listing.card().status_note().contains(address), is_confirmed);
-        page.deck.apply_typed_design_ids();
+        harness.deck.apply_typed_design_ids();
         KnownDesign design = listing.card().design();
         EXPECT_EQ(std::exchange(design.previous_design, {})->edit_url, address);
         EXPECT_EQ(design, KnownDesign::entered_by_user(u"OTHER"_s)) << "its content is unknown";
@@ -464,10 +467,10 @@ TEST(QueueDesignState, DesignIdTypedDuringRunAppliesToNextRun) {
 
 TEST(QueueDesignState, KeepsUnconfirmedDesignIfIdChangesDuringRun) {
     Listing listing;
-    listing.page().run(1);
-    ASSERT_TRUE(listing.page().worker(1).announce_submission());
+    listing.harness().run(1);
+    ASSERT_TRUE(listing.harness().worker(1).announce_submission());
     listing.gets_another_design_id();
-    listing.is_loaded_after_restart();
+    listing.gets_loaded_after_restart();
     EXPECT_EQ(status_words::line(listing.card()), u"Maybe submitted"_s);
     listing.loses_design_id();
     EXPECT_EQ(listing.run_all(), MAYBE_ONLINE);
@@ -477,14 +480,14 @@ TEST(QueueDesignState, RecognizesDesignIdRemovedDuringRun) {
     for (const FailureKind kind : {FailureKind::Failed, FailureKind::Unconfirmed}) {
         SCOPED_TRACE(static_cast<int>(kind));
         Listing listing;
-        listing.is_published();
-        QueuePage& page = listing.page();
-        page.run(1);
-        ScriptedWorker& worker = page.worker(2);
+        listing.gets_published();
+        QueueHarness& harness = listing.harness();
+        harness.run(1);
+        ScriptedWorker& worker = harness.worker(2);
         ASSERT_TRUE(worker.announce_submission());
         listing.loses_design_id();
         worker.fail(u"It ended."_s, kind);
-        ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+        ASSERT_TRUE(wait_for([&harness] { return harness.queue.state() == AutomationQueue::State::Idle; }));
         EXPECT_TRUE(listing.card().is_submission_unconfirmed())
             << "without the edit URL, a run would create a second design";
         listing.gets_old_design_id();
@@ -496,17 +499,17 @@ TEST(QueueDesignState, RecognizesDesignIdRemovedDuringRun) {
 /// A user may start a listing again before the cancelled run has reported that it submitted nothing.
 TEST(QueueDesignState, CancelledRunsLeaveNoUnconfirmedDesign) {
     Listing listing;
-    QueuePage& page = listing.page();
-    page.run(1);
-    ScriptedWorker& first = page.worker(1);
+    QueueHarness& harness = listing.harness();
+    harness.run(1);
+    ScriptedWorker& first = harness.worker(1);
     ASSERT_TRUE(first.announce_submission());
-    page.queue.on_cancel_all_clicked();
-    page.run(1);
-    ScriptedWorker& second = page.worker(2);
+    harness.queue.on_cancel_all_clicked();
+    harness.run(1);
+    ScriptedWorker& second = harness.worker(2);
     first.fail(u"Cancelled before the click."_s, FailureKind::Cancelled);
-    page.cancel(1);
+    harness.cancel(1);
     second.fail(u"Cancelled, too."_s, FailureKind::Cancelled);
-    ASSERT_TRUE(wait_for([&page] { return page.queue.state() == AutomationQueue::State::Idle; }));
+    ASSERT_TRUE(wait_for([&harness] { return harness.queue.state() == AutomationQueue::State::Idle; }));
     EXPECT_EQ(listing.card().design(), KnownDesign());
     EXPECT_EQ(listing.run_all(), u"runs");
 }

@@ -1,6 +1,6 @@
 #include "automation/run/automation_settings.h"
 #include "foundation/clock.h"
-#include "queue_page.h"
+#include "queue_harness.h"
 #include "store/database/store_worker.h"
 #include "store/list/status_words.h"
 #include "store/list/unsent_changes.h"
@@ -17,7 +17,7 @@ protected:
 
     /// Adds a listing that was uploaded as a draft.
     Card& add_submitted_card() {
-        Card& card = page.add_card();
+        Card& card = harness.add_card();
         mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(card.number()));
         return card;
     }
@@ -29,56 +29,56 @@ protected:
 
 TEST_F(QueueEdits, AreListedInMessagesUntilUploaded) {
     for (int i = 0; i < 3; ++i) add_submitted_card();
-    page.card(2).set_text(ENGLISH, Field::Title, u"Better"_s);
-    page.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
-    page.queue.on_run_all_clicked();
-    ASSERT_TRUE(message_appears(u"No Valid Listings"_s));
+    harness.card(2).set_text(ENGLISH, Field::Title, u"Better"_s);
+    harness.card(3).set_text(ENGLISH, Field::Title, u"Better, too"_s);
+    harness.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for_message(u"No Valid Listings"_s));
     EXPECT_EQ(
         details_of(u"No Valid Listings"_s),
         u"Changed but not uploaded: #2, #3. \"Run Edit Listing\" uploads the changes.\nAlready uploaded: #1 to #3."_s);
 
-    page.run(2);
-    page.worker(1).fail(u"The page changed."_s);
-    ASSERT_TRUE(becomes_idle());
-    page.run_all();
-    EXPECT_EQ(page.worker(2).job.card_number, 2) << "a failed edit is uploaded again";
-    page.worker(2).fail(u"The page changed."_s);
-    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
+    harness.run(2);
+    harness.worker(1).fail(u"The page changed."_s);
+    ASSERT_TRUE(wait_until_idle());
+    harness.run_all();
+    EXPECT_EQ(harness.worker(2).job.card_number, 2) << "a failed edit is uploaded again";
+    harness.worker(2).fail(u"The page changed."_s);
+    ASSERT_TRUE(wait_for_message(u"Queue Complete"_s));
     EXPECT_EQ(details_of(u"Queue Complete"_s),
               u"Changed but not uploaded: #2, #3. \"Run Edit Listing\" uploads the changes."_s);
-    page.run_all();
-    page.worker(3).succeed(u"Save Draft"_s, u"DESIGN2"_s);
-    ASSERT_TRUE(becomes_idle());
-    EXPECT_EQ(page.workers.size(), 3);
-    EXPECT_FALSE(UnsentChanges(page.card(2)).is_listing_changed());
+    harness.run_all();
+    harness.worker(3).succeed(u"Save Draft"_s, u"DESIGN2"_s);
+    ASSERT_TRUE(wait_until_idle());
+    EXPECT_EQ(harness.workers.size(), 3);
+    EXPECT_FALSE(UnsentChanges(harness.card(2)).is_listing_changed());
 }
 
 TEST_F(QueueEdits, KeepSkippedTextsMarkedAsChanged) {
-    SKIP_UPLOAD_LISTING.write(page.settings, true);
+    SKIP_UPLOAD_LISTING.write(harness.settings, true);
     Card& card = add_submitted_card();
     const SentListing old = card.design().sent;
     for (const bool is_text_new : {true, false}) {
         card.set_text(ENGLISH, Field::Title, is_text_new ? u"Better"_s : u"Title 1"_s);
-        page.run(1);
-        const ScriptedWorker& worker = page.worker(is_text_new ? 1 : 2);
+        harness.run(1);
+        const ScriptedWorker& worker = harness.worker(is_text_new ? 1 : 2);
         EXPECT_EQ(worker.job.design.sent, old);
         worker.report_expected_listing(old);
         worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
-        ASSERT_TRUE(becomes_idle());
+        ASSERT_TRUE(wait_until_idle());
         EXPECT_EQ(UnsentChanges(card).is_listing_changed(), is_text_new);
     }
 }
 
 TEST_F(QueueEdits, StoreSubmittedContentWithNewDesign) {
-    Card& card = page.add_card();
-    page.run(1);
+    Card& card = harness.add_card();
+    harness.run(1);
     SentListing sent;
-    sent.set_text(ENGLISH, Field::Title, 5);
-    page.worker(1).report_expected_listing(sent);
-    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
-    ASSERT_TRUE(becomes_idle());
+    sent.set_text_fingerprint(ENGLISH, Field::Title, 5);
+    harness.worker(1).report_expected_listing(sent);
+    harness.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(card.design().sent, sent);
-    ASSERT_EQ(page.saver.write_all(), QString());
+    ASSERT_EQ(harness.saver.write_all(), QString());
     StoreWorker store(QDir::homePath() + u"/data.db"_s);
     const auto stored = store.load_cards(store.card_ids(DatabaseManager::CardSet::Session).ids).cards;
     EXPECT_EQ(stored.first().data->design.sent, sent);
@@ -87,55 +87,55 @@ TEST_F(QueueEdits, StoreSubmittedContentWithNewDesign) {
 TEST_F(QueueEdits, WaitUntilUserStopsTyping) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
-    for (int i = 0; i < 2; ++i) page.add_card();
-    page.card(1).type_text(ENGLISH, Field::Title,
-                           u"A cat"_s);  // typed before the card was queued, so it doesn't have to wait
-    page.run_all();
-    EXPECT_EQ(page.worker(1).job.card_number, 1);
-    page.worker(1).succeed();
-    EXPECT_EQ(page.worker(2).job.card_number, 2);
-    page.worker(2).succeed();
-    ASSERT_TRUE(becomes_idle());
+    for (int i = 0; i < 2; ++i) harness.add_card();
+    // This text is typed before the card is queued, so the card doesn't have to wait.
+    harness.card(1).type_text(ENGLISH, Field::Title, u"A cat"_s);
+    harness.run_all();
+    EXPECT_EQ(harness.worker(1).job.card_number, 1);
+    harness.worker(1).succeed();
+    EXPECT_EQ(harness.worker(2).job.card_number, 2);
+    harness.worker(2).succeed();
+    ASSERT_TRUE(wait_until_idle());
 
-    for (int i = 0; i < 3; ++i) page.add_card();
-    page.run_all();
-    page.worker(3);
-    page.card(4).type_text(ENGLISH, Field::Title, u"A ne"_s);
-    page.worker(3).succeed();
-    EXPECT_EQ(page.worker(4).job.card_number, 5) << "the other cards run first";
-    EXPECT_EQ(status_words::line(page.card(4)), u"Queued");
-    page.worker(4).succeed();
-    ASSERT_TRUE(wait_for([&] { return page.card(4).blocks_queue(); }));
-    EXPECT_EQ(status_words::line(page.card(4)), u"Queued, waiting for you to stop typing");
-    page.card(4).type_text(ENGLISH, Field::Title, u"A new cat"_s);
+    for (int i = 0; i < 3; ++i) harness.add_card();
+    harness.run_all();
+    harness.worker(3);
+    harness.card(4).type_text(ENGLISH, Field::Title, u"A ne"_s);
+    harness.worker(3).succeed();
+    EXPECT_EQ(harness.worker(4).job.card_number, 5) << "the other cards run first";
+    EXPECT_EQ(status_words::line(harness.card(4)), u"Queued");
+    harness.worker(4).succeed();
+    ASSERT_TRUE(wait_for([&] { return harness.card(4).blocks_queue(); }));
+    EXPECT_EQ(status_words::line(harness.card(4)), u"Queued, waiting for you to stop typing");
+    harness.card(4).type_text(ENGLISH, Field::Title, u"A new cat"_s);
     now += 29s;
     QTest::qWait(700);  // if the queue didn't wait for the user to stop typing, the run would have started by now
-    EXPECT_EQ(page.workers.size(), 4);
+    EXPECT_EQ(harness.workers.size(), 4);
     now += 1s;
-    EXPECT_EQ(page.worker(5).job.listings_data.text(ENGLISH, Field::Title), u"A new cat");
-    page.worker(5).succeed();
-    ASSERT_TRUE(becomes_idle());
+    EXPECT_EQ(harness.worker(5).job.listings_data.text(ENGLISH, Field::Title), u"A new cat");
+    harness.worker(5).succeed();
+    ASSERT_TRUE(wait_until_idle());
 }
 
 /// The run must wait until the user stops typing, because a partially typed Design ID may belong to another design.
 TEST_F(QueueEdits, ApplyUnconfirmedDesignIdAfterTyping) {
     auto now = clock_time::now();
     clock_time::set_source([&now] { return now; });
-    SUBMIT_ACTION.write(page.settings, u"publish"_s);
-    for (int i = 0; i < 2; ++i) page.add_card();
-    page.run_all();
-    page.worker(1);
-    page.card(2).set_typed_design_id(u"DESIGN2"_s);
-    page.worker(1).succeed();
-    ASSERT_TRUE(wait_for([this] { return page.card(2).blocks_queue(); }));
-    page.card(2).set_typed_design_id(u"DESIGN22"_s);
+    SUBMIT_ACTION.write(harness.settings, u"publish"_s);
+    for (int i = 0; i < 2; ++i) harness.add_card();
+    harness.run_all();
+    harness.worker(1);
+    harness.card(2).set_typed_design_id(u"DESIGN2"_s);
+    harness.worker(1).succeed();
+    ASSERT_TRUE(wait_for([this] { return harness.card(2).blocks_queue(); }));
+    harness.card(2).set_typed_design_id(u"DESIGN22"_s);
     now += 30s;
-    EXPECT_EQ(page.worker(2).job.design.design_id, u"DESIGN22");
+    EXPECT_EQ(harness.worker(2).job.design.design_id, u"DESIGN22");
 }
 
 /// The user can remove the Design ID of a queued listing by pressing Escape in its field.
 TEST_F(QueueEdits, AreSkippedIfDesignIdIsRemovedWhileQueued) {
-    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    SUBMIT_ACTION.write(harness.settings, u"publish"_s);
     const auto is_uploaded = [](Card& card) { mark_sent(card, u"Save Draft"_s, u"DESIGN2"_s); };
     const auto is_new = [](Card&) {};
     const auto gets_id = [](Card& card) { card.apply_design_id(u"DESIGN2"_s); };
@@ -161,30 +161,30 @@ TEST_F(QueueEdits, AreSkippedIfDesignIdIsRemovedWhileQueued) {
     std::size_t runs = 0;
     for (const auto& [name, before, while_queued, design_id, is_skipped] : cases) {
         SCOPED_TRACE(name);
-        page.deck.remove(page.deck.cards());
-        for (int i = 0; i < 2; ++i) page.add_card();
-        before(page.card(2));
-        page.run(1);
-        page.worker(++runs);
-        page.run(2);
-        ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 2; }));
-        while_queued(page.card(2));
+        harness.deck.remove(harness.deck.cards());
+        for (int i = 0; i < 2; ++i) harness.add_card();
+        before(harness.card(2));
+        harness.run(1);
+        harness.worker(++runs);
+        harness.run(2);
+        ASSERT_TRUE(wait_for([this] { return harness.queue.overview().rows.size() == 2; }));
+        while_queued(harness.card(2));
         now += 30s;  // long enough for typing to count as finished
-        page.worker(runs).fail(u"The page changed."_s);
+        harness.worker(runs).fail(u"The page changed."_s);
         if (is_skipped) {
-            ASSERT_TRUE(becomes_idle());
-            EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
-            page.run_all();
-            page.worker(++runs).fail(u"The page changed."_s);
-            ASSERT_TRUE(becomes_idle());
-            EXPECT_EQ(page.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
-            EXPECT_EQ(page.workers.size(), runs);
-            page.run(2);  // the user runs only this listing, and confirms if asked
+            ASSERT_TRUE(wait_until_idle());
+            EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
+            harness.run_all();
+            harness.worker(++runs).fail(u"The page changed."_s);
+            ASSERT_TRUE(wait_until_idle());
+            EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
+            EXPECT_EQ(harness.workers.size(), runs);
+            harness.run(2);  // the user runs only this listing, and confirms if asked
         }
-        const ScriptedWorker& worker = page.worker(++runs);
+        const ScriptedWorker& worker = harness.worker(++runs);
         EXPECT_EQ(worker.job.design.design_id, design_id);
         worker.fail(u"The page changed."_s);
-        ASSERT_TRUE(becomes_idle());
+        ASSERT_TRUE(wait_until_idle());
     }
     EXPECT_EQ(titles().count(u"Run Again?"_s), 1) << "designs that this listing never uploaded need no question";
 }
@@ -192,46 +192,46 @@ TEST_F(QueueEdits, AreSkippedIfDesignIdIsRemovedWhileQueued) {
 /// The user may have published the drafts on the marketplace. Saving them as drafts again would unpublish them.
 TEST_F(QueueEdits, AskAboutDraftsOncePerQueue) {
     for (int i = 0; i < 3; ++i) add_submitted_card();
-    Card& fresh = page.add_card();
+    Card& fresh = harness.add_card();
     user.answer = [] { return false; };
-    page.run(1);
-    ASSERT_TRUE(message_appears(u"Save as a Draft?"_s));
-    EXPECT_FALSE(page.queue.has_tasks());
+    harness.run(1);
+    ASSERT_TRUE(wait_for_message(u"Save as a Draft?"_s));
+    EXPECT_FALSE(harness.queue.has_tasks());
 
     user.dialogs.clear();
     user.answer = [this] {  // starts another listing while the question is open
-        page.run(2);
-        return wait_for([this] { return !page.queue.is_about_to_run(); });
+        harness.run(2);
+        return wait_for([this] { return !harness.queue.is_about_to_run(); });
     };
-    page.run(1);
-    page.worker(1);
+    harness.run(1);
+    harness.worker(1);
     user.answer = {};
-    page.run(3);
-    page.run(4);
-    ASSERT_TRUE(wait_for([this] { return page.queue.overview().rows.size() == 4; }));
+    harness.run(3);
+    harness.run(4);
+    ASSERT_TRUE(wait_for([this] { return harness.queue.overview().rows.size() == 4; }));
     fresh.set_design(fresh.design().saved(fresh.content_to_send(), u"Save Draft"_s, u"DESIGN4"_s));
-    for (int run = 1; run <= 4; ++run) page.worker(run).succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(run));
-    ASSERT_TRUE(message_appears(u"Queue Complete"_s));
+    for (int run = 1; run <= 4; ++run) harness.worker(run).succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(run));
+    ASSERT_TRUE(wait_for_message(u"Queue Complete"_s));
     EXPECT_EQ(titles(), (QStringList{u"Save as a Draft?"_s, u"Queue Complete"_s}));
-    EXPECT_EQ(page.statuses(), QStringList(4, u"Success"_s));
-    page.run(1);
-    page.worker(5).succeed();
+    EXPECT_EQ(harness.statuses(), QStringList(4, u"Success"_s));
+    harness.run(1);
+    harness.worker(5).succeed();
     EXPECT_EQ(titles().count(u"Save as a Draft?"_s), 2);
 }
 
 /// Edits keep a design's products, so publishing could offer products that the user has removed from the template.
 TEST_F(QueueEdits, AskBeforePublishingProductsRemovedFromTemplate) {
     const auto offer = [this](const QString& markets) {
-        page.templates.set(
+        harness.templates.set(
             u"tees"_s,
             TemplateRecord(Json{{"name", "Tees"},
                                 {"products", {{"tee", {{"enabled", true}, {"markets", {markets.toStdString()}}}}}}}));
     };
-    SUBMIT_ACTION.write(page.settings, u"publish"_s);
+    SUBMIT_ACTION.write(harness.settings, u"publish"_s);
     offer(u"US"_s);
-    page.follow_templates();
+    harness.follow_templates();
     for (int i = 0; i < 5; ++i) {
-        Card& card = page.add_card(i == 4 ? QString(CUSTOM_SETTINGS_ID) : u"tees"_s);
+        Card& card = harness.add_card(i == 4 ? QString(CUSTOM_SETTINGS_ID) : u"tees"_s);
         mark_sent(card, u"Save Draft"_s, u"DESIGN%1"_s.arg(i + 1));
         KnownDesign design = card.design();
         design.sent.add_offer(u"STANDARD_PULLOVER_HOODIE"_s,
@@ -240,18 +240,18 @@ TEST_F(QueueEdits, AskBeforePublishingProductsRemovedFromTemplate) {
         card.set_design(design);
         card.set_status(CardStatus::Failed);
     }
-    page.card(4).set_status(CardStatus::Success);
-    page.run_all();
+    harness.card(4).set_status(CardStatus::Success);
+    harness.run_all();
     EXPECT_EQ(
         message_of(u"Run All?"_s),
         u"Some drafts contain products or countries that their template no longer has. They will go on sale, too, "
         u"unless you have removed them on the marketplace:\n"
         "#1 to #3: Pullover hoodie in Germany and the United States.");
-    page.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
-    page.worker(2);
+    harness.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
+    harness.worker(2);
     offer(u"UK"_s);
-    page.worker(2).succeed(u"Publish"_s, u"DESIGN2"_s);
-    EXPECT_EQ(page.worker(3).job.card_number, 5) << "the user hasn't approved selling the tee in the United States";
-    EXPECT_EQ(page.card(3).status(), CardStatus::Skipped);
-    EXPECT_TRUE(page.card(3).status_note().contains(u"tee in the United States"_s));
+    harness.worker(2).succeed(u"Publish"_s, u"DESIGN2"_s);
+    EXPECT_EQ(harness.worker(3).job.card_number, 5) << "the user hasn't approved selling the tee in the United States";
+    EXPECT_EQ(harness.card(3).status(), CardStatus::Skipped);
+    EXPECT_TRUE(harness.card(3).status_note().contains(u"tee in the United States"_s));
 }

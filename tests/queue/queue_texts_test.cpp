@@ -1,5 +1,5 @@
 #include "foundation/clock.h"
-#include "queue_page.h"
+#include "queue_harness.h"
 #include "services/deepl_usage.h"
 #include "services/service_settings.h"
 #include "services/text_services.h"
@@ -20,27 +20,27 @@ protected:
     QueueTexts() {
         keys.store(ServiceKey::Gemini, u"gemini-key"_s);
         keys.store(ServiceKey::DeepL, u"deepl-key"_s);
-        GEMINI_MODEL.write(page.settings, u"models/chosen"_s);
+        GEMINI_MODEL.write(harness.settings, u"models/chosen"_s);
     }
 
     ~QueueTexts() override { clock_time::set_source({}); }
 
     Card& add_card() {
-        Card& card = page.add_card(u"us_de"_s);
+        Card& card = harness.add_card(u"us_de"_s);
         card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES);
         return card;
     }
-    void ask(Card& card, Card::TextRequest request) { texts.ask(card, request, ENGLISH); }
+    void request_texts(Card& card, Card::TextRequest request) { texts.request_texts(card, request, ENGLISH); }
     bool has_answer(const Card& card) {
         return wait_for([&card] { return !card.awaits_texts(); });
     }
     /// Ends the run without a submission, so that later listings aren't mistaken for resubmissions.
-    void end_run(std::size_t number) { page.worker(number).fail(u"The page changed."_s); }
+    void end_run(std::size_t number) { harness.worker(number).fail(u"The page changed."_s); }
 
-    ServiceKeys keys{page.settings};
+    ServiceKeys keys{harness.settings};
     DeepLUsage usage{keys};
-    CardHistory history{page.deck};
-    TextServices texts{page.settings, keys, usage, history};
+    CardHistory history{harness.deck};
+    TextServices texts{harness.settings, keys, usage, history};
 };
 
 /// Returns a translation service's response with all languages except `but`.
@@ -94,54 +94,54 @@ TEST_F(QueueTexts, SkipListingIfNewTextsAreMissing) {
     std::size_t runs = 0;
     for (const auto& [name, request, answer, reason, before_response, since] : cases) {
         SCOPED_TRACE(name);
-        page.deck.remove(page.deck.cards());
+        harness.deck.remove(harness.deck.cards());
         const FakeService service({answer});
         add_card();
         Card& card = add_card();
-        page.run_all();
-        page.worker(++runs);
-        ask(card, request);
+        harness.run_all();
+        harness.worker(++runs);
+        request_texts(card, request);
         if (before_response) before_response(card);
         ASSERT_TRUE(has_answer(card));
         if (since) since(card);
         now += std::chrono::seconds(30);  // long enough for typing to count as finished
         // Pause and resume the queue. This must not count as the user's consent to upload the listing's old texts.
-        page.queue.on_run_all_clicked();
-        page.queue.on_run_all_clicked();
+        harness.queue.on_run_all_clicked();
+        harness.queue.on_run_all_clicked();
         end_run(runs);
         if (!reason.isEmpty()) {
-            ASSERT_TRUE(becomes_idle());
+            ASSERT_TRUE(wait_until_idle());
             EXPECT_EQ(card.status(), CardStatus::Skipped);
             EXPECT_TRUE(card.status_note().contains(reason)) << card.status_note().toStdString();
-            EXPECT_EQ(page.workers.size(), runs);
-            page.run(2);  // the user decides to upload the listing with its old texts
+            EXPECT_EQ(harness.workers.size(), runs);
+            harness.run(2);  // the user decides to upload the listing with its old texts
         }
         end_run(++runs);
-        ASSERT_TRUE(becomes_idle());
+        ASSERT_TRUE(wait_until_idle());
     }
 }
 
 TEST_F(QueueTexts, AllowSingleRunAfterEarlierFailure) {
     const FakeService service({fake::google_error(429, u"Quota exceeded"_s)});
     Card& card = add_card();
-    ask(card, Generation);
+    request_texts(card, Generation);
     ASSERT_TRUE(has_answer(card));
-    page.run(1);
+    harness.run(1);
     end_run(1);
-    ASSERT_TRUE(becomes_idle());
+    ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(questions(), 0) << "the user has seen the failure";
 
-    page.run(1);
-    page.worker(2).succeed();
-    ASSERT_TRUE(becomes_idle());
-    Card& copy = *page.deck.duplicate(card);
-    ask(copy, Generation);
+    harness.run(1);
+    harness.worker(2).succeed();
+    ASSERT_TRUE(wait_until_idle());
+    Card& copy = *harness.deck.duplicate(card);
+    request_texts(copy, Generation);
     ASSERT_TRUE(has_answer(copy));
     user.answer = [] { return false; };
-    page.run(copy.number());
-    ASSERT_TRUE(message_appears(u"Run This Listing?"_s));
-    page.queue.on_run_all_clicked();
-    ASSERT_TRUE(message_appears(u"Run All?"_s));
+    harness.run(copy.number());
+    ASSERT_TRUE(wait_for_message(u"Run This Listing?"_s));
+    harness.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for_message(u"Run All?"_s));
     EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"No new texts arrived for #%1."_s.arg(copy.number())))
         << "the user declined to run it with the old texts";
 }
@@ -154,21 +154,21 @@ TEST_F(QueueTexts, AreListedBeforeRunAllIfMissing) {
         return fake::google_error(429, u"Quota exceeded"_s);
     });
     Card& card = add_card();
-    page.queue.set_hidden_cards([](const Card&) { return true; });
+    harness.queue.set_hidden_predicate([](const Card&) { return true; });
     user.answer = [&] {
         if (user.dialogs.size() != 1) return false;
         question.set_value();
         return has_answer(card);
     };
-    ask(card, Generation);
-    page.queue.on_run_all_clicked();
+    request_texts(card, Generation);
+    harness.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return user.dialogs.size() == 2; }));
     EXPECT_TRUE(
         user.dialogs.last().message.startsWith(u"No new texts arrived for #1. The old ones will be uploaded."_s));
-    EXPECT_FALSE(page.queue.has_tasks());
+    EXPECT_FALSE(harness.queue.has_tasks());
 
     user.answer = {};
-    page.run_all();
+    harness.run_all();
     end_run(1);
-    ASSERT_TRUE(becomes_idle());
+    ASSERT_TRUE(wait_until_idle());
 }

@@ -1,6 +1,6 @@
 #include "exchange/restore.h"
 #include "foundation/app_paths.h"
-#include "queue_page.h"
+#include "queue_harness.h"
 #include "store/list/card_history.h"
 #include "store/list/card_loader.h"
 #include "store/records/store_settings.h"
@@ -77,39 +77,39 @@ private:
     QString new_address() { return KnownDesign::entered_by_user(u"DESIGN%1"_s.arg(++designs_)).edit_url; }
 
     void start() {
-        page_ = std::make_unique<QueuePage>(nullptr, AppPaths::DB_FILE());
-        AUTO_SAVE_ON_EXIT.write(page_->settings, true);
-        page_->saver.apply_settings();
-        StoredLogin(page_->settings).save(u"seller@example.com"_s, u"secret"_s);
-        history_ = std::make_unique<CardHistory>(page_->deck);
+        harness_ = std::make_unique<QueueHarness>(nullptr, AppPaths::DB_FILE());
+        AUTO_SAVE_ON_EXIT.write(harness_->settings, true);
+        harness_->saver.apply_settings();
+        StoredLogin(harness_->settings).save(u"seller@example.com"_s, u"secret"_s);
+        history_ = std::make_unique<CardHistory>(harness_->deck);
         load();
     }
     void load() {
-        CardLoader loader(page_->saver, page_->deck);
+        CardLoader loader(harness_->saver, harness_->deck);
         loader.start(DatabaseManager::CardSet::All);
         wait_for([&loader] { return !loader.is_loading(); });
         bool is_read = false;
-        page_->deck.resubmission_finder().read([&is_read] { is_read = true; });
+        harness_->deck.resubmission_finder().read([&is_read] { is_read = true; });
         wait_for([&is_read] { return is_read; });
     }
     void end() {
-        page_->saver.close();
+        harness_->saver.close();
         wait_for(pools::all_idle);
         const QStringList stored = DatabaseManager(AppPaths::DB_FILE()).card_ids();
-        for (const Card* const card : page_->deck.cards())
+        for (const Card* const card : harness_->deck.cards())
             if (!stored.contains(card->id)) lost_.append(describe(card->record()));
         history_.reset();
-        page_.reset();
+        harness_.reset();
     }
 
     void import() {
         QList<CardRecord> records;
         for (int product = 0; product < 6; ++product)
             if (below(2) == 0) records.append(listing(product));
-        history_->record_import(page_->deck.add_new_cards(-1, records));
+        history_->record_import(harness_->deck.add_new_cards(-1, records));
     }
     void remove() {
-        QList<Card*> cards = page_->deck.cards();
+        QList<Card*> cards = harness_->deck.cards();
         cards.removeIf([this](const Card*) { return below(3) > 0; });
         history_->remove(cards);
     }
@@ -122,46 +122,46 @@ private:
     void run_all() {
         const QSet<QString> before = uploaded_;
         QSet<QString> asked;
-        page_->user.answer = [&] {
-            if (!page_->user.dialogs.last().is_question) return true;
+        harness_->user.answer = [&] {
+            if (!harness_->user.dialogs.last().is_question) return true;
             ++questions_;
             static const QRegularExpression NUMBERS(u"#(\\d+)(?: to #(\\d+))?"_s);
-            for (const auto& match : NUMBERS.globalMatch(page_->user.dialogs.last().message)) {
+            for (const auto& match : NUMBERS.globalMatch(harness_->user.dialogs.last().message)) {
                 const int first = match.captured(1).toInt();
                 for (int number = first; number <= std::max(first, match.captured(2).toInt()); ++number)
-                    asked.insert(describe(page_->card(number).record()));
+                    asked.insert(describe(harness_->card(number).record()));
             }
             return below(3) > 0;
         };
-        std::size_t done = page_->workers.size();
-        page_->queue.on_run_all_clicked();
-        wait_for([this] { return !page_->queue.is_about_to_run(); });
-        while (page_->queue.state() != AutomationQueue::State::Idle) {
-            if (page_->queue.state() == AutomationQueue::State::Paused) page_->queue.on_run_all_clicked();
+        std::size_t done = harness_->workers.size();
+        harness_->queue.on_run_all_clicked();
+        wait_for([this] { return !harness_->queue.is_about_to_run(); });
+        while (harness_->queue.state() != AutomationQueue::State::Idle) {
+            if (harness_->queue.state() == AutomationQueue::State::Paused) harness_->queue.on_run_all_clicked();
             wait_for([&] {
-                return page_->queue.state() != AutomationQueue::State::Running ||
-                       (page_->workers.size() > done && page_->workers[done]->has_run);
+                return harness_->queue.state() != AutomationQueue::State::Running ||
+                       (harness_->workers.size() > done && harness_->workers[done]->has_run);
             });
-            if (page_->workers.size() == done) continue;
-            const ScriptedWorker& worker = *page_->workers[done++];
+            if (harness_->workers.size() == done) continue;
+            const ScriptedWorker& worker = *harness_->workers[done++];
             const QString listing = describe(worker.job.image_path, worker.job.listings_data);
             if (!worker.is_edit_mode() && before.contains(listing) && !asked.contains(listing))
                 resubmitted_without_asking_.append(listing);
             end_run(worker);
         }
-        page_->user.answer = {};
+        harness_->user.answer = {};
     }
     /// Uploads a new title for one of the listings that are online.
     void edit() {
-        QList<Card*> online = page_->deck.cards();
+        QList<Card*> online = harness_->deck.cards();
         online.removeIf([](const Card* card) { return !card->is_edit_mode(); });
         if (online.isEmpty()) return;
         Card& card = *online[below(static_cast<int>(online.size()))];
         card.set_text(ENGLISH, Field::Title, card.text(ENGLISH, Field::Title) + u'!');
-        const std::size_t number = page_->workers.size() + 1;
-        page_->run(card.number());
-        end_run(page_->worker(number));
-        wait_for([this] { return page_->queue.state() == AutomationQueue::State::Idle; });
+        const std::size_t number = harness_->workers.size() + 1;
+        harness_->run(card.number());
+        end_run(harness_->worker(number));
+        wait_for([this] { return harness_->queue.state() == AutomationQueue::State::Idle; });
     }
     void end_run(const ScriptedWorker& worker) {
         const int outcome = below(6);
@@ -179,7 +179,7 @@ private:
     }
 
     void back_up() {
-        page_->saver.write_all();
+        harness_->saver.write_all();
         const QString archive = QDir::homePath() + u"/backup%1.zip"_s.arg(below(2));
         Backup(backup_items().first(1), {}).write(archive, CONTROL);
     }
@@ -189,13 +189,13 @@ private:
         restore::unpack(
             archive, backup_items().first(1), [](QSettings&) {}, CONTROL);
         bool is_released = false;
-        page_->saver.release_file([&is_released](const StoreReport&) { is_released = true; });
+        harness_->saver.release_file([&is_released](const StoreReport&) { is_released = true; });
         wait_for([&is_released] { return is_released; });
-        restore::merge_known_submissions(page_->saver.unsaved_submissions());
+        restore::merge_known_submissions(harness_->saver.unsaved_submissions());
         restore::replace_files();
         restore::remove_leftovers();
-        page_->deck.unload();
-        page_->saver.reopen();
+        harness_->deck.unload();
+        harness_->saver.reopen();
         load();
     }
 
@@ -222,7 +222,7 @@ private:
         if (below(2) == 0 && QFile::exists(laptop_)) {
             copy_from_laptop();
         } else {
-            page_->saver.write_all();
+            harness_->saver.write_all();
             put(laptop_, contents(AppPaths::DB_FILE()));
             uploaded_on_laptop_.clear();  // the sync has overwritten the only record of these uploads
         }
@@ -236,19 +236,19 @@ private:
     /// Copies the laptop's store to this computer twice, the second time while the program is writing its listings.
     void sync_during_write() {
         if (!QFile::exists(laptop_)) return;
-        page_->saver.write_all();
+        harness_->saver.write_all();
         copy_from_laptop();
         const std::jthread next([this] {
             const QDeadlineTimer end(1000);
             while (!QFile::exists(AppPaths::DB_FILE() + u"-journal"_s) && !end.hasExpired()) std::this_thread::yield();
             copy_from_laptop();
         });
-        page_->saver.write_all();
+        harness_->saver.write_all();
     }
 
     const QString laptop_ = QDir::homePath() + u"/laptop.db"_s;
     std::mt19937 random_;
-    std::unique_ptr<QueuePage> page_;
+    std::unique_ptr<QueueHarness> harness_;
     std::unique_ptr<CardHistory> history_;
     QSet<QString> uploaded_;  ///< uploaded listings, each in the form "Product 1 with 1.png"
     /// Listings uploaded on the laptop since the last sync, each in the form "Product 1 with 1.png".

@@ -22,12 +22,12 @@ TEST(RunChecks, RequireTextsOnlyForEnabledProducts) {
                             u"Brand & Title for the EN listing (United Kingdom (.co.uk), United States (.com))"_s,
                             u"Brand & Title for the JA listing (Japan (.co.jp))"_s));
 
-    EXPECT_THAT(run_checks::missing_texts({}, facts.needs_when(true)),
+    EXPECT_THAT(run_checks::missing_texts({}, facts.required_languages(true)),
                 ElementsAre(u"Brand & Title for the EN listing"_s))
         << "the marketplace translates";
     const TemplateFacts german(
         TemplateRecord(json::parse(R"({"products": {"tee": {"enabled": true, "markets": ["DE"]}}})")));
-    EXPECT_THAT(run_checks::missing_texts({}, german.needs_when(true)),
+    EXPECT_THAT(run_checks::missing_texts({}, german.required_languages(true)),
                 ElementsAre(u"Brand & Title for the DE listing (Germany (.de))"_s));
 
     const TemplateFacts nothing{TemplateRecord()};

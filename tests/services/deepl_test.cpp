@@ -108,7 +108,7 @@ TEST(DeepL, ChecksKeyByRequestingUsage) {
     keys.store(ServiceKey::DeepL, KEY);
     for (const auto& [answer, check, refresh] : cases) {
         const FakeService deepl{answer};
-        const TaskResult<UsageData> result = result_of([] { return key_checks::deepl(KEY); });
+        const TaskResult<UsageData> result = result_of([] { return key_checks::check_deepl_key(KEY); });
         EXPECT_EQ(result ? QString() : result.error().message, check);
         DeepLUsage stored(keys);
         stored.refresh();

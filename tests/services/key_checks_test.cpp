@@ -14,7 +14,7 @@ QString problem_of(Work check) {
     return result ? QString() : result.error().message;
 }
 
-QStringList models_of(const QString& key) { return key_checks::gemini(key); }
+QStringList models_of(const QString& key) { return key_checks::check_gemini_key(key); }
 
 }  // namespace
 
@@ -96,7 +96,7 @@ TEST(SearchKeyCheck, ReportsWhichFieldIsWrong) {
     };
     for (const auto& [answer, problem, is_engine] : cases) {
         const FakeService search{answer};
-        const TaskResult<> result = result_of([] { key_checks::search(KEY, u"a:b c"_s); });
+        const TaskResult<> result = result_of([] { key_checks::check_search_key(KEY, u"a:b c"_s); });
         EXPECT_EQ(result ? QString() : result.error().message, problem);
         EXPECT_EQ(!result && result.error().kind == TaskError::BadRequest, is_engine);
         EXPECT_EQ(search.calls().value(0).target,

@@ -27,7 +27,7 @@ protected:
     /// Generates a listing's texts. Returns them by field name, together with the console output.
     std::pair<OrderedMap<QString>, QString> generate() const {
         ConsoleOutput console;
-        const auto result = result_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        const auto result = result_of([this] { return listing_generation::generate_texts(KEY, MODEL, image_path); });
         const QString printed = console.end();
         if (result) return {*result, printed};
         ADD_FAILURE() << result.error().message.toStdString();
@@ -35,7 +35,7 @@ protected:
     }
     QString problem() const {
         const ConsoleOutput console;
-        const auto result = result_of([this] { return listing_generation::write_texts(KEY, MODEL, image_path); });
+        const auto result = result_of([this] { return listing_generation::generate_texts(KEY, MODEL, image_path); });
         return result ? QString() : result.error().message;
     }
 

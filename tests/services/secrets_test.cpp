@@ -179,14 +179,14 @@ TEST_F(Secrets, ThatWorkHereAreKeptOnRestore) {
     };
     QSettings restored(folder.filePath(u"restored.ini"_s), QSettings::IniFormat);
     for (const auto& [in_current, in_restored, expected] : cases) {
-        for (const QString& key : stored_secrets::keys()) {
-            set_or_remove(settings, key, in_current);
-            set_or_remove(restored, key, in_restored);
+        for (const QString& name : stored_secrets::setting_names()) {
+            set_or_remove(settings, name, in_current);
+            set_or_remove(restored, name, in_restored);
         }
         stored_secrets::keep_local_secrets(settings, restored);
-        for (const QString& key : stored_secrets::keys()) {
-            EXPECT_EQ(restored.value(key).toString(), expected) << key.toStdString();
-            EXPECT_EQ(restored.contains(key), !expected.isEmpty());
+        for (const QString& name : stored_secrets::setting_names()) {
+            EXPECT_EQ(restored.value(name).toString(), expected) << name.toStdString();
+            EXPECT_EQ(restored.contains(name), !expected.isEmpty());
         }
     }
 }

@@ -7,7 +7,7 @@
 
 TEST(ServiceShutdown, CancelsPendingRequest) {
     const FakeService deepl{{.silent = true}};
-    pools::tasks().start([] { result_of([] { return key_checks::deepl(KEY); }); });
+    pools::tasks().start([] { result_of([] { return key_checks::check_deepl_key(KEY); }); });
     ASSERT_TRUE(wait_for([&] { return !deepl.calls().isEmpty(); }));
 
     QElapsedTimer since_stop;

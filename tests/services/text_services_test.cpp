@@ -46,7 +46,7 @@ protected:
     /// Runs a request and returns the card's final message, prefixed with "!" for a failure and "?" for a warning.
     /// `source` is the index of the language to translate from.
     QString outcome_of(Card::TextRequest request, int source = ENGLISH) {
-        texts.ask(*card, request, source);
+        texts.request_texts(*card, request, source);
         EXPECT_EQ(card->text_request(), request);
         EXPECT_TRUE(wait_for([this] { return !card->awaits_texts(); }));
         const auto& [message, tone] = card->service_message();
@@ -88,7 +88,7 @@ TEST_F(TextServicesTest, ReportWhyNoTextsWereGenerated) {
 
     const QString other_image = QDir::homePath() + u"/other.png"_s;
     put(other_image, "another image");
-    texts.ask(*card, Generation, ENGLISH);
+    texts.request_texts(*card, Generation, ENGLISH);
     card->set_artwork(ArtworkSide::Front, other_image);
     ASSERT_TRUE(wait_for([this] { return !card->awaits_texts(); }));
     EXPECT_EQ(card->service_message().text, u"Error: The image was changed in the meantime.");
@@ -148,7 +148,7 @@ TEST_F(TextServicesTest, RunWhileAnotherServiceIsUnresponsive) {
         return fake::gemini_text(u"Title (EN): Dogs"_s);
     });
     const std::unique_ptr<Card> other = make_card(image);
-    texts.ask(*other, Generation, ENGLISH);
+    texts.request_texts(*other, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return services.calls().size() == 1; }));
     EXPECT_EQ(outcome_of(DeepLTranslation), u"DeepL translation successful!");
     gemini_answers.set_value();
@@ -156,7 +156,7 @@ TEST_F(TextServicesTest, RunWhileAnotherServiceIsUnresponsive) {
 
 TEST_F(TextServicesTest, ReportWhatATranslationRequires) {
     const auto notice_after = [this](Card::TextRequest request) {
-        texts.ask(*card, request, GERMAN);
+        texts.request_texts(*card, request, GERMAN);
         EXPECT_FALSE(card->awaits_texts());
         return notices.isEmpty() ? QString() : notices.takeLast().message;
     };
@@ -173,14 +173,14 @@ TEST_F(TextServicesTest, ReportWhatATranslationRequires) {
 
 TEST_F(TextServicesTest, AllowCardToBeDeletedDuringRequest) {
     const FakeService gemini({fake::gemini_text(u"Title (EN): Dogs"_s), fake::google_error(403, u"Denied"_s)});
-    texts.ask(*card, Generation, ENGLISH);
+    texts.request_texts(*card, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return gemini.calls().size() == 1; }));
     card.reset();
     ASSERT_TRUE(wait_for(pools::all_idle));
 
     card = make_card(image);
     on_notice = [this] { card.reset(); };
-    texts.ask(*card, GeminiTranslation, ENGLISH);
+    texts.request_texts(*card, GeminiTranslation, ENGLISH);
     EXPECT_TRUE(wait_for([this] { return !card; }));
     EXPECT_EQ(notices.constFirst().title, u"API Key Problem");
 }
@@ -194,10 +194,10 @@ TEST_F(TextServicesTest, ClearTemporaryMessageButNotTheNextOne) {
     card = make_card({});
     const std::unique_ptr<Card> other = make_card({});
     outcome_of(Generation);
-    texts.ask(*card, GeminiTranslation, ENGLISH);
+    texts.request_texts(*card, GeminiTranslation, ENGLISH);
     // Cause an error on `other`, too. When its message disappears, the timer for the earlier error on `card` has also
     // expired. That timer must not clear the message of the new request on `card`.
-    texts.ask(*other, Generation, ENGLISH);
+    texts.request_texts(*other, Generation, ENGLISH);
     ASSERT_TRUE(wait_for([&] { return !other->awaits_texts(); }));
     EXPECT_NE(other->service_message().text, u"");
     EXPECT_TRUE(wait_for([&] { return other->service_message().text.isEmpty(); }));

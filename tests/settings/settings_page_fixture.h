@@ -40,7 +40,7 @@ protected:
                        .deepl_usage = deepl_usage,
                        .browser = {.is_in_use = [this] { return is_automation_active; },
                                    .close = [this](const auto& closed) { close_browser(closed); }},
-                       .backup = {.saver = saver,
+                       .shared = {.saver = saver,
                                   .deck = deck,
                                   .templates = templates,
                                   .catalog = catalog,

@@ -1,4 +1,4 @@
-#include "queue/queue_page.h"
+#include "queue/queue_harness.h"
 #include "support/find.h"
 #include "uploader/queue_monitor.h"
 
@@ -35,20 +35,20 @@ protected:
         return texts.join(u", "_s);
     }
     void run_all() {
-        page.run_all();
-        page.worker(1);
+        harness.run_all();
+        harness.worker(1);
     }
 
     QWidget window;
-    QueueMonitor monitor{page.queue, &window};
+    QueueMonitor monitor{harness.queue, &window};
 };
 
 TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
-    page.add_card(u"us_de"_s).set_text(0, Field::Title, u"  Summer Tee "_s);
-    page.card(1).set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
-    page.card(1).set_text(language_index(u"de"), Field::Title, u"Sommer"_s);
-    page.add_card().apply_design_id(u"DESIGN1"_s);
-    page.add_card();
+    harness.add_card(u"us_de"_s).set_text(0, Field::Title, u"  Summer Tee "_s);
+    harness.card(1).set_text(language_index(u"de"), Field::Brand, u"Marke"_s);
+    harness.card(1).set_text(language_index(u"de"), Field::Title, u"Sommer"_s);
+    harness.add_card().apply_design_id(u"DESIGN1"_s);
+    harness.add_card();
     EXPECT_EQ(dialog(), nullptr);
     run_all();
     ASSERT_TRUE(dialog()->isVisible());
@@ -57,18 +57,18 @@ TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
     EXPECT_EQ(row(1), (QStringList{u"1"_s, u"#2 • Title 2"_s, u"Edit"_s, u"—"_s, u"Queued"_s, u""_s}));
     EXPECT_EQ(summary(), u"Total: 3, Success: 0, Failed: 0, Listings Left: 3");
 
-    page.worker(1).succeed();
-    page.worker(2).fail(u"Something broke."_s);
-    page.worker(3);
+    harness.worker(1).succeed();
+    harness.worker(2).fail(u"Something broke."_s);
+    harness.worker(3);
     ASSERT_TRUE(wait_for([this] { return column(0) == QStringList{u"Now"_s}; }));
     EXPECT_EQ(summary(), u"Total: 3, Success: 1, Failed: 1, Listings Left: 1");
-    page.worker(3).succeed();
+    harness.worker(3).succeed();
     ASSERT_TRUE(wait_for([this] { return !table().isVisible(); }));
     EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
 }
 
 TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
-    page.add_card();
+    harness.add_card();
     window.show();
     run_all();
     window.hide();
@@ -82,23 +82,23 @@ TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
 }
 
 TEST_F(QueueMonitorTest, RemovesWaitingCardsButNotTheRunningOne) {
-    for (int i = 0; i < 4; ++i) page.add_card();
+    for (int i = 0; i < 4; ++i) harness.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now"; }));
     EXPECT_EQ(remove_button(0), nullptr);
     QTest::mouseClick(remove_button(2), Qt::LeftButton);
     EXPECT_EQ(column(QueueModel::Listing), (QStringList{u"#1 • Title 1"_s, u"#2 • Title 2"_s, u"#4 • Title 4"_s}));
-    EXPECT_EQ(page.statuses()[2], u"Cancelled");
+    EXPECT_EQ(harness.statuses()[2], u"Cancelled");
     EXPECT_EQ(summary(), u"Total: 4, Success: 0, Failed: 0, Cancelled: 1, Listings Left: 3");
 
     // Simulates a late click on the first card's Remove button. The card's run has started in the meantime, and the
     // click must not cancel it.
-    emit dialog()->remove_requested(&page.card(1));
-    EXPECT_EQ(page.workers[0]->cancels, 0);
+    emit dialog()->remove_requested(&harness.card(1));
+    EXPECT_EQ(harness.workers[0]->cancels, 0);
 }
 
 TEST_F(QueueMonitorTest, CreatesRemoveButtonsWhenRowsComeIntoView) {
-    for (int i = 0; i < 40; ++i) page.add_card();
+    for (int i = 0; i < 40; ++i) harness.add_card();
     run_all();
     ASSERT_TRUE(wait_for([this] { return text(0, 0) == u"Now" && remove_button(1); }));
     EXPECT_EQ(remove_button(39), nullptr);
@@ -110,10 +110,10 @@ TEST_F(QueueMonitorTest, CreatesRemoveButtonsWhenRowsComeIntoView) {
 }
 
 TEST_F(QueueMonitorTest, IsDeletedWhenEverythingIsCancelled) {
-    page.add_card();
+    harness.add_card();
     run_all();
     const QPointer<QueueMonitorDialog> previous_dialog = dialog();
-    page.queue.on_cancel_all_clicked();
+    harness.queue.on_cancel_all_clicked();
     EXPECT_TRUE(wait_for([&] { return !previous_dialog; }));
     monitor.show_queue_monitor();
     EXPECT_TRUE(dialog()->isVisible());

@@ -3,7 +3,7 @@
 #include "cards/card_widget.h"
 #include "foundation/app_paths.h"
 #include "foundation/settings_format.h"
-#include "queue/queue_page.h"
+#include "queue/queue_harness.h"
 #include "store/records/store_settings.h"
 #include "support/control.h"
 #include "support/fake_user.h"

@@ -402,12 +402,12 @@ TEST_F(UploaderPageTest, StoresStatusesWhenClosedDuringRun) {
     });
     click(*page, u"Run All"_s);
     ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }));
-    EXPECT_TRUE(page->uses_browser());
+    EXPECT_TRUE(page->is_using_browser());
 
     end_program([&] { workers[0]->fail(MAYBE_SUBMITTED, FailureKind::Unconfirmed); });
     EXPECT_EQ(workers.size(), 1U);
     EXPECT_GE(workers[0]->cancels, 1);
-    EXPECT_FALSE(page->uses_browser());
+    EXPECT_FALSE(page->is_using_browser());
     EXPECT_FALSE(browser.is_open);
     const QList<CardRecord> records = stored();
     ASSERT_EQ(titles_of(records), u"Tee, Mug");

@@ -16,17 +16,17 @@ TEST(ImportProgressDialog, UserCannotCloseIt) {
     EXPECT_FALSE(dialog.isVisible());
 }
 
-TEST(ImportProgressDialog, CanBeCancelledOnlyWhileOffered) {
+TEST(ImportProgressDialog, CanBeCancelledOnlyWhileEnabled) {
     ImportProgressDialog dialog;
     int cancels = 0;
     QObject::connect(&dialog, &ImportProgressDialog::cancelled, [&cancels] { ++cancels; });
-    dialog.offer_cancel();
+    dialog.enable_cancel();
     show_active(dialog);
     QTest::keyClick(&dialog, Qt::Key_Escape);
     EXPECT_EQ(cancels, 1);
     QCloseEvent close;  // simulates clicking the window's close button
     QCoreApplication::sendEvent(dialog.windowHandle(), &close);
-    dialog.withdraw_cancel();
+    dialog.disable_cancel();
     QTest::keyClick(&dialog, Qt::Key_Escape);
     QCoreApplication::processEvents();
     EXPECT_EQ(cancels, 1) << "the pending close request is ignored, too";

@@ -19,7 +19,7 @@ public:
     int visits = 0;
 
 protected:
-    void visited() override { ++visits; }
+    void on_visited() override { ++visits; }
 };
 
 }  // namespace
@@ -47,11 +47,12 @@ TEST(PageTest, IsReplacedByPlaceholderIfCreationFails) {
     struct DamagedPage : Page {
         explicit DamagedPage(QWidget* parent) : Page(parent) { throw std::runtime_error("out of order"); }
     };
-    const std::unique_ptr<Page> page(build_or_replace(u"Settings"_s, [&] { return new DamagedPage(&window); }));
+    const std::unique_ptr<Page> page(
+        build_page_or_placeholder(u"Settings"_s, [&] { return new DamagedPage(&window); }));
     ASSERT_NE(page, nullptr);
     EXPECT_EQ(page->findChild<QLabel*>()->text(), u"Settings Unavailable"_s);
     EXPECT_TRUE(window.children().isEmpty()) << "the incomplete page must be deleted";
 
     auto* const working_page = new Page(&window);
-    EXPECT_EQ(build_or_replace(u"Templates"_s, [&] { return working_page; }), working_page);
+    EXPECT_EQ(build_page_or_placeholder(u"Templates"_s, [&] { return working_page; }), working_page);
 }

@@ -116,10 +116,10 @@ Result reuse_or_start(const std::shared_ptr<BrowserSession>& current) {
         console::print(u"[DEBUG] Existing browser was closed or crashed. Creating a new instance..."_s);
         current->close();
     }
-    if (current && !current->wait_closed(milliseconds::zero())) {
+    if (current && !current->wait_until_closed(milliseconds::zero())) {
         console::print(
             u"[DEBUG] Waiting for previous browser shutdown to complete before creating a new instance..."_s);
-        if (!current->wait_closed(CLOSE_TIMEOUT))
+        if (!current->wait_until_closed(CLOSE_TIMEOUT))
             console::print(
                 u"[WARNING] Browser shutdown still in progress after 10 seconds. Continuing with new instance."_s);
     }
@@ -134,7 +134,7 @@ struct Browser::Shared {
     int pending_starts = 0;
     std::vector<std::function<void()>> start_listeners;
     std::shared_ptr<BrowserSession> session;
-    std::vector<std::weak_ptr<const QString>> refusals;
+    std::vector<std::weak_ptr<const QString>> unavailable_reasons;
 
     std::shared_ptr<BrowserSession> current() {
         const std::lock_guard lock(mutex);
@@ -146,27 +146,27 @@ struct Browser::Shared {
         ++pending_starts;
     }
 
-    std::optional<BrowserFailure> refusal() {
+    std::optional<BrowserFailure> failure_if_unavailable() {
         const std::lock_guard lock(mutex);
-        for (const auto& held : refusals)
+        for (const auto& held : unavailable_reasons)
             if (const auto reason = held.lock()) return BrowserFailure{u"Browser Not Available"_s, *reason, {}};
         return std::nullopt;
     }
 
-    /// Makes `started` the current browser. Closes it if refuse_starts() was called in the meantime or if the program
-    /// is shutting down.
+    /// Makes `started` the current browser. Closes it if make_unavailable() was called in the meantime or if the
+    /// program is shutting down.
     Result store_or_close(const std::shared_ptr<BrowserSession>& started) {
         {
             const std::lock_guard lock(mutex);
             session = started;
         }
-        const std::optional<BrowserFailure> refused = refusal();
-        if (refused || pools::shutdown_token().stop_requested()) started->close();
-        return refused ? Result(*refused) : Result(started);
+        const std::optional<BrowserFailure> failure = failure_if_unavailable();
+        if (failure || pools::shutdown_token().stop_requested()) started->close();
+        return failure ? Result(*failure) : Result(started);
     }
 
     Result obtain() {
-        if (const std::optional<BrowserFailure> refused = refusal()) return *refused;
+        if (const std::optional<BrowserFailure> failure = failure_if_unavailable()) return *failure;
         const Result result = reuse_or_start(current());
         const auto* const started = std::get_if<std::shared_ptr<BrowserSession>>(&result);
         return started ? store_or_close(*started) : result;
@@ -203,12 +203,12 @@ Browser::Browser(QObject* parent) : QObject(parent), shared_(std::make_shared<Sh
 Browser::~Browser() = default;
 
 void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
-    const std::shared_ptr<QObject> messenger = make_signals<QObject>();
+    const std::shared_ptr<QObject> messenger = make_shared_qobject<QObject>();
     const auto deliver = [self = QPointer<Browser>(this), alive = QPointer<QObject>(receiver), ready = std::move(ready),
                           failed = std::move(failed)](const Result& result) {
         const auto* const session = std::get_if<std::shared_ptr<BrowserSession>>(&result);
         if (!self && session) (*session)->close();  // the Browser object that would close this session no longer exists
-        if (self && session && (*session)->took_focus.exchange(false)) emit self->came_to_front();
+        if (self && session && (*session)->took_focus.exchange(false)) emit self->focus_taken();
         if (!alive) return;
         if (session)
             ready(*session);
@@ -218,7 +218,7 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
     shared_->begin_start();
     // Use a separate thread, because starting the browser may take a minute. That is too long to occupy a pool thread.
     std::thread([messenger, deliver, shared = shared_] {
-        run_logging_exceptions([&] {
+        run_and_log_exceptions([&] {
             const Result result = shared->obtain();
             QMetaObject::invokeMethod(
                 messenger.get(), [deliver, result] { deliver(result); }, Qt::QueuedConnection);
@@ -227,18 +227,18 @@ void Browser::obtain(QObject* receiver, Ready ready, Failed failed) {
     }).detach();
 }
 
-std::shared_ptr<const QString> Browser::refuse_starts(const QString& reason) {
+std::shared_ptr<const QString> Browser::make_unavailable(const QString& reason) {
     auto held = std::make_shared<const QString>(reason);
     const std::lock_guard lock(shared_->mutex);
-    std::erase_if(shared_->refusals, [](const auto& earlier) { return earlier.expired(); });
-    shared_->refusals.push_back(held);
+    std::erase_if(shared_->unavailable_reasons, [](const auto& earlier) { return earlier.expired(); });
+    shared_->unavailable_reasons.push_back(held);
     return held;
 }
 
 void Browser::close(const QString& reason) {
     const QString suffix = reason.isEmpty() ? QString() : u" (%1)"_s.arg(reason);
     const std::shared_ptr<BrowserSession> session = shared_->current();
-    if (!session || session->wait_closed(milliseconds::zero()))
+    if (!session || session->wait_until_closed(milliseconds::zero()))
         console::print(u"[DEBUG] _force_close_active_browser skipped%1: no driver found."_s.arg(suffix));
     else if (session->is_closing())
         console::print(u"[DEBUG] Browser shutdown already in progress; skipping extra close request."_s);
@@ -253,12 +253,12 @@ bool Browser::is_open() const {
     return session && !session->is_closing();
 }
 
-bool Browser::wait_closed(std::chrono::milliseconds limit) const {
+bool Browser::wait_until_closed(std::chrono::milliseconds limit) const {
     const auto deadline = steady_clock::now() + limit;
     std::unique_lock lock(shared_->mutex);
     if (!shared_->start_ended.wait_until(lock, deadline, [this] { return shared_->pending_starts == 0; })) return false;
     const std::shared_ptr<BrowserSession> session = shared_->session;
     lock.unlock();
     const auto left = duration_cast<milliseconds>(deadline - steady_clock::now());
-    return !session || session->wait_closed(std::max(left, milliseconds::zero()));
+    return !session || session->wait_until_closed(std::max(left, milliseconds::zero()));
 }

@@ -28,7 +28,7 @@ public:
 
     /// Makes obtain() fail with `reason` until the returned object is released. A browser that is currently starting is
     /// closed as soon as it is open.
-    [[nodiscard]] std::shared_ptr<const QString> refuse_starts(const QString& reason);
+    [[nodiscard]] std::shared_ptr<const QString> make_unavailable(const QString& reason);
 
     /// Starts closing the browser, if there is one, and returns immediately. obtain() never returns a closing browser.
     /// `reason` is printed to the console.
@@ -40,14 +40,14 @@ public:
 
     bool is_open() const;
     /// Returns true while the browser is open, starting or closing.
-    bool exists() const { return !wait_closed(std::chrono::milliseconds::zero()); }
+    bool exists() const { return !wait_until_closed(std::chrono::milliseconds::zero()); }
 
     /// Waits until the browser has closed; returns false on timeout. Also waits for a browser that is still starting:
     /// while the program is shutting down, such a browser is closed as soon as it is open.
-    virtual bool wait_closed(std::chrono::milliseconds limit) const;
+    virtual bool wait_until_closed(std::chrono::milliseconds limit) const;
 
 signals:
-    void came_to_front();  ///< emitted when the window of a newly started browser has taken the keyboard focus
+    void focus_taken();  ///< emitted when the window of a newly started browser has taken the keyboard focus
 
 private:
     struct Shared;

@@ -27,7 +27,7 @@ void remember(const QString& email) {
         log_warning(u"Could not store which account the browser uses: "_s + reason);
 }
 
-bool is_another(const QString& email) {
+bool is_different(const QString& email) {
     QFile file(account_path());
     return file.open(QIODevice::ReadOnly) && file.readAll() != fingerprint(email);
 }

@@ -9,6 +9,6 @@ namespace browser_account {
 void remember(const QString& email);
 
 /// Returns whether `email` differs from the stored account; false if none is stored.
-bool is_another(const QString& email);
+bool is_different(const QString& email);
 
 }  // namespace browser_account

@@ -48,7 +48,7 @@ bool BrowserSession::is_closing() const {
     return state_ != State::Open;
 }
 
-bool BrowserSession::wait_closed(std::chrono::milliseconds limit) const {
+bool BrowserSession::wait_until_closed(std::chrono::milliseconds limit) const {
     std::unique_lock lock(mutex_);
     return changed_.wait_for(lock, limit, [this] { return state_ == State::Closed; });
 }

@@ -26,7 +26,7 @@ public:
     void close(std::function<void()> closed = {}, const QString& remark = {});
 
     bool is_closing() const;  ///< also true once the browser has closed
-    bool wait_closed(std::chrono::milliseconds limit) const;
+    bool wait_until_closed(std::chrono::milliseconds limit) const;
 
 private:
     enum class State { Open, Closing, Closed };

@@ -11,7 +11,7 @@ namespace {
 
 const ListingValue NOTHING{u"nothing"_s, {}};
 
-bool is_anything(const EnteredListing& entered) {
+bool has_entered_values(const EnteredListing& entered) {
     return !entered.products.products.isEmpty() || !entered.texts.empty();
 }
 
@@ -58,7 +58,7 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) 
     if (check.confirms_save) return;
     const QList<ListingValue> different_values = values_of(check.differences);
     if (!have_common(changed, different_values)) {
-        check.finding = DesignCheck::NotOpened;
+        check.finding = DesignCheck::Inconclusive;
         check.reason = u"The page shows none of the changes."_s;
         return;
     }
@@ -73,14 +73,14 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) 
 }
 
 void evaluate_new(DesignCheck& check, const EnteredListing& entered) {
-    if (is_anything(entered) && check.differences.isEmpty() && !check.can_add_quirks()) {
-        check.finding = DesignCheck::NotOpened;
+    if (has_entered_values(entered) && check.differences.isEmpty() && !check.can_add_quirks()) {
+        check.finding = DesignCheck::Inconclusive;
         check.reason = u"The page shows none of the entered values."_s;
         return;
     }
     // If the title differs, the page may belong to another design.
     check.confirms_save = std::ranges::none_of(
-        check.differences, [](const ListingDifference& each) { return each.what == ListingDifference::Title; });
+        check.differences, [](const ListingDifference& each) { return each.kind == ListingDifference::Title; });
 }
 
 }  // namespace
@@ -115,11 +115,11 @@ bool DesignCheck::shows_title() const {
 }
 
 bool DesignCheck::is_critical() const {
-    return shows_nothing() || std::ranges::any_of(differences, &ListingDifference::is_critical);
+    return is_submission_missing() || std::ranges::any_of(differences, &ListingDifference::is_critical);
 }
 
 QString DesignCheck::text() const {
-    if (shows_nothing()) {
+    if (is_submission_missing()) {
         if (save.edits) return u"The marketplace accepted the changes but does not show them."_s;
         return u"The marketplace accepted the %1 but does not show it."_s.arg(save.publishes ? u"design"_s
                                                                                              : u"draft"_s);
@@ -131,7 +131,7 @@ QString DesignCheck::text() const {
 
 QList<ListingValue> DesignCheck::quirks() const {
     QList<ListingValue> found;
-    if (shows_nothing()) found = {NOTHING};
+    if (is_submission_missing()) found = {NOTHING};
     for (const ListingDifference& difference : differences)
         if (difference.is_critical() || !is_critical()) found += difference.values;
     for (ListingValue& quirk : found) quirk.name.prepend(save.name() + u": "_s);
@@ -152,7 +152,7 @@ bool DesignCheck::is_explained_by(const QStringList& known_quirks) const {
 }
 
 bool DesignCheck::can_add_quirks() const {
-    if (shows_nothing()) return may_be_quirk();
+    if (is_submission_missing()) return may_be_quirk();
     return std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
 }
 

@@ -18,8 +18,8 @@ struct SaveKind {
 /// Result of comparing a saved design with what was submitted.
 struct DesignCheck {
     enum Finding {
-        NotChecked,  ///< the design was not checked, for example after a connection error or a cancellation
-        NotOpened,   ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
+        NotChecked,    ///< the design was not checked, for example after a connection error or a cancellation
+        Inconclusive,  ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
         NotFound,   ///< the marketplace has no design at the edit URL
@@ -38,7 +38,7 @@ struct DesignCheck {
     /// False if the page still shows a published edit's old version and didn't confirm the publication either.
     bool confirms_publication = true;
 
-    bool shows_nothing() const { return finding == Unchanged || finding == NotFound; }
+    bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
     /// Returns whether the page shows that the design was saved, even if some values differ from those submitted.
     bool shows_any_save() const { return confirms_save || finding == Differs; }
@@ -48,7 +48,7 @@ struct DesignCheck {
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows
     /// nothing of the submission, only a publication can be explained by a quirk: some marketplaces show it only hours
     /// later. For an edit, the page must also have confirmed the publication.
-    bool may_be_quirk() const { return !shows_nothing() || (save.publishes && confirms_publication); }
+    bool may_be_quirk() const { return !is_submission_missing() || (save.publishes && confirms_publication); }
 
     /// Returns the values that the page shows differently than submitted. They have the same names for all designs,
     /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the

@@ -9,7 +9,7 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-using What = ListingDifference::What;
+using Kind = ListingDifference::Kind;
 
 namespace {
 
@@ -43,15 +43,15 @@ public:
     ListingComparison find();
 
 private:
-    void add(What what, const QString& text, const QList<ListingValue>& values) {
-        found_.differences.append({what, text, values});
+    void add(Kind kind, const QString& text, const QList<ListingValue>& values) {
+        found_.differences.append({kind, text, values});
     }
     void add_match(const ListingValue& value) { found_.as_sent.append(value); }
     QString product_suffix(const QString& id) const;
     void compare_markets(const QString& id, const QStringList& entered);
     void record_absent_markets();
     void compare_editor(const EnteredProduct& entered, const ShownEditor& shown);
-    void compare_boxes(What what, const QString& name, const QString& id, const std::optional<QStringList>& entered,
+    void compare_boxes(Kind kind, const QString& name, const QString& id, const std::optional<QStringList>& entered,
                        const std::optional<QStringList>& shown);
     void compare_prices(const ProductSettings& entered, const ShownEditor& shown);
     void compare_artwork(const EnteredProduct& entered, const ShownEditor& shown);
@@ -79,7 +79,7 @@ ListingComparison Comparison::find() {
         if (is_new_) record_absent_markets();
     }
     for (const auto& [code, texts] : entered_.texts) compare_texts(code, texts, shown_.texts.value(code));
-    std::ranges::stable_sort(found_.differences, {}, &ListingDifference::what);
+    std::ranges::stable_sort(found_.differences, {}, &ListingDifference::kind);
     return found_;
 }
 
@@ -93,11 +93,11 @@ void Comparison::compare_markets(const QString& id, const QStringList& entered) 
     const QString name = entered_.products.products.size() > 1 || entered.isEmpty() ? ProductData::title(id) : u"it"_s;
     const QStringList missing = without(entered, shown);
     if (!missing.isEmpty())
-        add(What::Market, u"%1 is not offered in %2"_s.arg(name, country_names(missing)),
+        add(Kind::Market, u"%1 is not offered in %2"_s.arg(name, country_names(missing)),
             market_values(id, missing, u"yes"_s));
     const QStringList others = is_new_ ? without(shown, entered) : shown_.unremoved_markets.value(id);
     if (!others.isEmpty())
-        add(What::Market, u"%1 is also offered in %2"_s.arg(name, country_names(others)),
+        add(Kind::Market, u"%1 is also offered in %2"_s.arg(name, country_names(others)),
             market_values(id, others, {}));
     found_.as_sent += market_values(id, without(entered, missing), u"yes"_s);
 }
@@ -119,26 +119,26 @@ void Comparison::compare_editor(const EnteredProduct& entered, const ShownEditor
     const QString product = product_suffix(settings.product_id);
     compare_prices(settings, shown);
     compare_artwork(entered, shown);
-    compare_boxes(What::Colors, u"colors"_s, settings.product_id, settings.colors, shown.colors);
-    compare_boxes(What::FitTypes, u"fit types"_s, settings.product_id, settings.fit_types, shown.fit_types);
+    compare_boxes(Kind::Colors, u"colors"_s, settings.product_id, settings.colors, shown.colors);
+    compare_boxes(Kind::FitTypes, u"fit types"_s, settings.product_id, settings.fit_types, shown.fit_types);
     const auto& color = settings.background_color;
     if (!color || !shown.background_color) return;
     const ListingValue value{u"background color "_s + settings.product_id, color->toLower()};
     if (is_same_color(*color, *shown.background_color))
         add_match(value);
     else
-        add(What::BackgroundColor,
+        add(Kind::BackgroundColor,
             u"the background color%1 is %2"_s.arg(product, shown_instead(*shown.background_color, *color)), {value});
 }
 
-void Comparison::compare_boxes(What what, const QString& name, const QString& id,
+void Comparison::compare_boxes(Kind kind, const QString& name, const QString& id,
                                const std::optional<QStringList>& entered, const std::optional<QStringList>& shown) {
     if (!entered || !shown) return;
     const ListingValue value{name + u' ' + id, joined(*entered)};
     if (without(*entered, *shown).isEmpty() && without(*shown, *entered).isEmpty())
         add_match(value);
     else
-        add(what, u"the %1%2 are %3"_s.arg(name, product_suffix(id), shown_instead(joined(*shown), joined(*entered))),
+        add(kind, u"the %1%2 are %3"_s.arg(name, product_suffix(id), shown_instead(joined(*shown), joined(*entered))),
             {value});
 }
 
@@ -152,7 +152,7 @@ void Comparison::compare_prices(const ProductSettings& entered, const ShownEdito
         if (shows_price(*shown_price, price))
             add_match(value);
         else
-            add(What::Price,
+            add(Kind::Price,
                 u"the price%1 in %2 is %3"_s.arg(product_suffix(entered.product_id), country_names({market}),
                                                  shown_instead(*shown_price, price)),
                 {value});
@@ -173,7 +173,7 @@ void Comparison::compare_artwork(const EnteredProduct& entered, const ShownEdito
     if (*shown.scale == scale)
         add_match(value);
     else
-        add(What::Scale,
+        add(Kind::Scale,
             u"the artwork scale%1 is %2% instead of %3%"_s.arg(product_suffix(id)).arg(*shown.scale).arg(scale),
             {value});
 }
@@ -185,7 +185,7 @@ void Comparison::compare_side(const QString& side, const QString& id, std::optio
     if (*entered == *shown)
         add_match(value);
     else
-        add(What::Artwork,
+        add(Kind::Artwork,
             u"the "_s + side + product_suffix(id) + (*entered ? u" has no artwork"_s : u" also has artwork"_s),
             {value});
 }
@@ -204,10 +204,10 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
         if (text_rules::comparable(entered_text) == text_rules::comparable(shown_text))
             add_match(value);
         else if (field.field == Field::Title)
-            add(What::Title, u"the title (%1) is %2"_s.arg(code.toUpper(), shown_instead(shown_text, entered_text)),
+            add(Kind::Title, u"the title (%1) is %2"_s.arg(code.toUpper(), shown_instead(shown_text, entered_text)),
                 {value});
         else
-            add(What::Text, u"the %1 (%2) is different"_s.arg(field_text, code.toUpper()), {value});
+            add(Kind::Text, u"the %1 (%2) is different"_s.arg(field_text, code.toUpper()), {value});
     }
 }
 

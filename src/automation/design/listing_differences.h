@@ -16,14 +16,14 @@ struct ListingValue {
 
 /// Difference between an entered value and what the design's page shows.
 struct ListingDifference {
-    enum What { Market, Price, Artwork, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
+    enum Kind { Market, Price, Artwork, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
 
-    What what;
+    Kind kind;
     QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"
     QList<ListingValue> values = {};
 
     /// Returns whether the difference can cost money or sales.
-    bool is_critical() const { return what <= Title; }
+    bool is_critical() const { return kind <= Title; }
 
     bool operator==(const ListingDifference&) const = default;
 };

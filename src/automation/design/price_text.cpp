@@ -28,7 +28,7 @@ bool shows_price(const QString& shown, const QString& price) {
     return number && expected && std::abs(*number - *expected) < TOLERANCE;
 }
 
-QString without_decimals(const QString& price) {
+QString whole_price(const QString& price) {
     static const QRegularExpression whole(u"^([0-9]+)(\\.0*)?$"_s);
     return whole.match(price).captured(1);
 }

@@ -7,4 +7,4 @@
 bool shows_price(const QString& shown, const QString& price);
 
 /// Returns a whole price without its decimals, such as "2500" for "2500.0"; null if the price has cents.
-QString without_decimals(const QString& price);
+QString whole_price(const QString& price);

@@ -47,7 +47,7 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
         if (!fields.contains(control.data())) {
             if (!card_text.isEmpty()) continue;
             if (was_filled)
-                sent.set_text(language, field, 0);  // 0 means that the text online doesn't come from this card
+                sent.set_text_fingerprint(language, field, 0);  // 0: the text online doesn't come from this card
             else
                 sent.card_when_sent.keep_text(language, field, before);
             continue;
@@ -56,7 +56,7 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
         const bool keeps_old_text = old_fields.contains(control.data());
         const bool shows_card = text.isEmpty() ? card_text.trimmed().isEmpty() : contains_text(text, card_text);
         if (!keeps_old_text && (text.isEmpty() || shows_card))
-            sent.set_text(language, field, fingerprint_of_text(text));
+            sent.set_text_fingerprint(language, field, fingerprint_of_text(text));
         if (keeps_old_text || !shows_card) sent.card_when_sent.keep_text(language, field, before);
     }
 }
@@ -74,7 +74,7 @@ void update_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan,
                 sent, job, language, *fields, old_texts.value(code, Json::object()),
                 std::ranges::any_of(plan.before.texts.value(code), [](const Json& text) { return text != ""; }));
         else if (entered.is_translated)
-            for (const Field field : FIELDS) sent.set_text(language, field, 0);
+            for (const Field field : FIELDS) sent.set_text_fingerprint(language, field, 0);
         else if (sent.has_language(language))
             sent.card_when_sent.keep_language(language, before);
     }
@@ -107,7 +107,7 @@ bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& produc
 
 }  // namespace
 
-SentListing after_submission(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
+SentListing expected_listing(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
                              const EnteredTexts& old_texts) {
     SentListing sent = job.is_edit_mode() ? job.design.sent : SentListing();
     add_offers(sent, entered.products.products);

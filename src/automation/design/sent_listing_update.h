@@ -8,5 +8,5 @@ struct CardJob;
 
 /// Returns the content of the design after its submission: the entered values, together with what an edit left
 /// unchanged. `old_texts` contains the fields that still show their previous text although the run entered a new one.
-SentListing after_submission(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
+SentListing expected_listing(const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
                              const EnteredTexts& old_texts = {});

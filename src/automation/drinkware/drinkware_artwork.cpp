@@ -102,8 +102,8 @@ QString right_half_artwork(const QString& front, const QString& back, const QStr
 
 }  // namespace
 
-QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
-                       const Warn& warn) {
+QString generate_double_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                                const QString& back, const Warn& warn) {
     const QString name = product.name();
     const QString label = product.label + (back.isEmpty() ? QString() : u"_dual"_s);
     if (!artwork::is_file(front)) {
@@ -131,7 +131,8 @@ QString double_artwork(const Product& product, const PrintOptions& options, cons
     }
 }
 
-QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn) {
+QString generate_pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                                 const Warn& warn) {
     const QString name = product.name();
     if (!artwork::is_file(front)) {
         warn(u"The front artwork for the %1 no longer exists."_s.arg(name));

@@ -30,11 +30,12 @@ using Warn = std::function<void(const QString& text)>;
 
 /// Creates a picture with the front artwork in the left half and the back artwork in the right half, and returns its
 /// path. Without a back artwork, both halves show the front artwork.
-QString double_artwork(const Product& product, const PrintOptions& options, const QString& front, const QString& back,
-                       const Warn& warn);
+QString generate_double_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                                const QString& back, const Warn& warn);
 
 /// Creates a picture that is tiled with the artwork's visible part, and returns its path. Throws std::exception if
 /// memory runs out.
-QString pattern_artwork(const Product& product, const PrintOptions& options, const QString& front, const Warn& warn);
+QString generate_pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
+                                 const Warn& warn);
 
 }  // namespace drinkware

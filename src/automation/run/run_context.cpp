@@ -105,19 +105,19 @@ webdriver::Wait RunContext::wait(int seconds) {
     return wait;
 }
 
-webdriver::Element RunContext::wait_present(const webdriver::Locator& locator, const QString& missing, int seconds) {
+webdriver::Element RunContext::wait_present(const webdriver::Locator& locator, const QString& awaited, int seconds) {
     return *wait_for(
-        missing, [&] { return present(browser(), locator); }, seconds);
+        awaited, [&] { return present(browser(), locator); }, seconds);
 }
 
-webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds) {
+webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, const QString& awaited, int seconds) {
     return *wait_for(
-        missing, [&] { return visible(browser(), locator); }, seconds);
+        awaited, [&] { return visible(browser(), locator); }, seconds);
 }
 
-webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds) {
+webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds) {
     return *wait_for(
-        missing, [&] { return clickable(browser(), locator); }, seconds);
+        awaited, [&] { return clickable(browser(), locator); }, seconds);
 }
 
 void RunContext::click(const webdriver::Element& element) {
@@ -150,10 +150,10 @@ void RunContext::close_persistent_overlay(const webdriver::Element& element) {
         text::first(question, MAX_QUOTE_LENGTH));
 }
 
-webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& missing, int seconds) {
+webdriver::Element RunContext::click(const webdriver::Locator& locator, const QString& awaited, int seconds) {
     std::optional<webdriver::Element> clicked;
     return *wait_for(
-        missing,
+        awaited,
         [&] {
             const std::optional<webdriver::Element> element = clickable(browser(), locator);
             if (!element) return clicked;
@@ -162,7 +162,7 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
             } catch (const webdriver::WebDriverError& error) {
                 // The click has probably opened another page. If that page doesn't contain the element, the next poll
                 // returns `clicked`, so the click counts as successful. Otherwise, the next poll clicks again.
-                if (error.is_page_left()) clicked = element;
+                if (error.was_interrupted_by_navigation()) clicked = element;
                 throw;
             }
             return element;
@@ -175,7 +175,7 @@ void RunContext::send_file(const webdriver::Element& input, const QString& file_
     has_sent_file_ = true;
 }
 
-int RunContext::seconds_after_upload() const {
+int RunContext::post_upload_timeout_sec() const {
     return has_sent_file_ ? std::max(job.settings.default_timeout_sec, job.settings.upload_timeout_sec) : 0;
 }
 

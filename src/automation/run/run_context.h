@@ -74,12 +74,11 @@ public:
     double seconds_slept() const { return std::chrono::duration<double>(total_sleep_).count(); }
 
     /// Calls `poll` repeatedly until it returns a result, for at most `seconds` (0: the default timeout). Retries if an
-    /// element is missing or stale. `missing` names the awaited element in the error message, such as "The password
-    /// field".
+    /// element is missing or stale. `awaited` names the element in the error message, such as "The password field".
     template <typename Poll>
-    auto wait_for(const QString& missing, const Poll& poll, int seconds = 0) {
+    auto wait_for(const QString& awaited, const Poll& poll, int seconds = 0) {
         try {
-            return wait(seconds).until(missing, poll);
+            return wait(seconds).until(awaited, poll);
         } catch (const webdriver::WaitTimeout&) {
             if (on_timeout_) on_timeout_();
             throw;
@@ -95,24 +94,24 @@ public:
         return wait(0).retryable_errors.contains(error.code());
     }
 
-    webdriver::Element wait_present(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
-    webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
-    webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+    webdriver::Element wait_present(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
+    webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
+    webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
 
     /// Clicks an element. If something covers it, scrolls it to the center and closes an overlay that stays, such as a
     /// survey. A cookie banner is left to the user: if it stays, the run ends.
     void click(const webdriver::Element& element);
 
     /// Waits for an element, for at most `seconds` (0: the default timeout), and clicks it. Retries while a dialog that
-    /// is fading out or a brief notification covers it. `missing` names the element in the error message.
-    webdriver::Element click(const webdriver::Locator& locator, const QString& missing, int seconds = 0);
+    /// is fading out or a brief notification covers it. `awaited` names the element in the error message.
+    webdriver::Element click(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
 
     void send_file(const webdriver::Element& input, const QString& file_path);
     bool has_sent_file() const { return has_sent_file_; }
 
     /// Returns the timeout for a button that the page may disable until it has processed an uploaded file. Returns 0,
     /// which stands for the default timeout, if the run has sent no file.
-    int seconds_after_upload() const;
+    int post_upload_timeout_sec() const;
 
     /// Runs an action whose failure must not end the run, and returns whether it succeeded. On failure, warns the user
     /// with the text `failure` and the reason, and copies the reason to `reason`. Does neither if the run was

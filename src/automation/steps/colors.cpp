@@ -44,7 +44,7 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
         for (const auto& [color, box] : boxes) {
             run.check_cancelled();
             const bool should_be_ticked = template_colors.contains(color);
-            if (box.ticked == should_be_ticked) continue;
+            if (box.is_ticked == should_be_ticked) continue;
             console::print(
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));
             run.attempt(u"Could not click the color %1 of %2"_s.arg(color, title), [&, &name = color] {

@@ -50,16 +50,15 @@ void DialogSelection::clear() {
     update_boxes(read_product_boxes(run_, *dialog_));
 }
 
-/// Returns the boxes to tick. For an edit, these are the template's boxes that aren't ticked yet. For a new design,
-/// these are all of the template's boxes, even if they look ticked: clear() has unticked them, but some dialogs don't
-/// show that.
-QList<ProductBox> DialogSelection::additions() const {
+/// For an edit, returns the template's boxes that aren't ticked yet. For a new design, returns all of the template's
+/// boxes, even if they look ticked: clear() has unticked them, but some dialogs don't show that.
+QList<ProductBox> DialogSelection::boxes_to_tick() const {
     const QStringList keys_to_keep = selected_keys(boxes_) + possibly_ticked_;
-    QList<ProductBox> additions;
+    QList<ProductBox> boxes_to_tick;
     for (const ProductBox& box : boxes_)
         if (template_keys_.contains(box.key) && box.is_offered && !(edits_ && keys_to_keep.contains(box.key)))
-            additions.append(box);
-    return additions;
+            boxes_to_tick.append(box);
+    return boxes_to_tick;
 }
 
 bool DialogSelection::must_remove(const ProductBox& box) const {
@@ -115,15 +114,15 @@ bool DialogSelection::click(const QString& key, Boxes find) {
     }
 }
 
-void DialogSelection::show_additions(const QList<ProductBox>& additions) const {
+void DialogSelection::show_boxes_to_tick(const QList<ProductBox>& boxes_to_tick) const {
     const QStringList selected = selected_keys(boxes_);
     print_lines(grouped_lines(template_keys_, u"   -> Template wants "_s));
     print_lines(selected.isEmpty() ? QStringList{u"   -> None currently selected."_s}
                                    : grouped_lines(selected, u"   -> "_s));
-    if (additions.isEmpty()) return;
+    if (boxes_to_tick.isEmpty()) return;
     console::print(u" - [Details] Pending additions:"_s);
     QStringList keys;
-    for (const ProductBox& box : additions) keys.append(box.key);
+    for (const ProductBox& box : boxes_to_tick) keys.append(box.key);
     print_lines(grouped_lines(keys, u"   -> "_s));
 }
 
@@ -136,9 +135,9 @@ void DialogSelection::tick(const Element& dialog) {
     else
         clear();
 
-    if (edits_) show_additions(additions());
+    if (edits_) show_boxes_to_tick(boxes_to_tick());
     QStringList clicked = edits_ ? selected_keys(boxes_) + possibly_ticked_ : QStringList();
-    clicked += click_all(&DialogSelection::additions);
+    clicked += click_all(&DialogSelection::boxes_to_tick);
 
     update_boxes(read_product_boxes(run_, dialog));
     if (!wrong_boxes().isEmpty()) fix_wrong_boxes();

@@ -37,9 +37,9 @@ private:
     void record_design();
     void wait_for_design();
     void find_hidden_selection(const QStringList& shown_products);
-    void show_additions(const QList<ProductBox>& additions) const;
+    void show_boxes_to_tick(const QList<ProductBox>& boxes_to_tick) const;
     void update_boxes(const QList<ProductBox>& boxes);
-    QList<ProductBox> additions() const;
+    QList<ProductBox> boxes_to_tick() const;
     bool must_remove(const ProductBox& box) const;
     QList<ProductBox> wrong_boxes() const;
     QStringList click_all(Boxes find);

@@ -47,9 +47,10 @@ QString generate(RunContext& run, const Design& design, const PrintOptions& opti
         reason = text;
     };
     const QString back = design.mode == Mode::Dual ? run.job.secondary_image_path : QString();
-    const QString path = design.is_pattern()
-                             ? drinkware::pattern_artwork(design.canvas, options, run.job.image_path, warn)
-                             : drinkware::double_artwork(design.canvas, options, run.job.image_path, back, warn);
+    const QString path =
+        design.is_pattern()
+            ? drinkware::generate_pattern_artwork(design.canvas, options, run.job.image_path, warn)
+            : drinkware::generate_double_artwork(design.canvas, options, run.job.image_path, back, warn);
     if (!path.isEmpty()) run.temporary_files.append(path);
     return path;
 }

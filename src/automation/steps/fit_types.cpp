@@ -26,7 +26,7 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
         for (const auto& [name, box] : boxes) {
             run.check_cancelled();
             const bool should_be_ticked = template_fit_types.contains(name);
-            if (box.ticked == should_be_ticked) continue;
+            if (box.is_ticked == should_be_ticked) continue;
             set_box(run, product.product_id, &EditorContent::fit_types, name, should_be_ticked);
             run.sleep(0.2);
         }

@@ -117,7 +117,7 @@ void ListingTextsEntry::fill_section(int language) {
 void ListingTextsEntry::wait_for_sent_texts(int language) {
     constexpr int FILL_TIMEOUT = 5;
     const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(FORM_FIELDS, [&](const FormField& field) {
-                             return run_.job.design.sent.text(language, field.field) != 0 &&
+                             return run_.job.design.sent.text_fingerprint(language, field.field) != 0 &&
                                     text_to_enter(run_, language, field.field).isEmpty();
                          });
     if (!matters) return;
@@ -209,7 +209,8 @@ QString primary_section(RunContext& run) {
         .value_or(QString());
 }
 
-EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {
+EnteredTexts enter_listing_texts(RunContext& run, DesignPage& page, const QStringList& enabled_markets,
+                                 bool translates) {
     run.check_cancelled();
     const QList<int> languages = languages_to_fill(run, enabled_markets, translates);
     if (languages.isEmpty()) return {};

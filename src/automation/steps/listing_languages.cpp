@@ -81,7 +81,7 @@ void record_form_texts(RunContext& run, int language) {
     }));
 }
 
-bool is_entered(RunContext& run, int language) {
+bool must_enter_texts(RunContext& run, int language) {
     const bool is_added = run.plan.texts_action(language) == DesignPlan::Action::Enter;
     if (!is_added || run.plan.language_presence(language) != DesignPlan::Presence::NotKnown) return is_added;
     record_form_texts(run, language);
@@ -99,7 +99,7 @@ QList<int> languages_to_fill(RunContext& run, const QStringList& enabled_markets
     // markets, the edit adds no languages.
     if (translates || enabled_markets.isEmpty()) return {};
     QList<int> added = languages_for(run, enabled_markets, false);
-    added.removeIf([&run](int language) { return !is_entered(run, language); });
+    added.removeIf([&run](int language) { return !must_enter_texts(run, language); });
     return added;
 }
 

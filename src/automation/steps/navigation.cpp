@@ -95,7 +95,7 @@ void DesignPage::open() {
         if (!is_signed_in) throw RunFailedError(SIGN_IN_UNFINISHED, FailureKind::SignInUnfinished);
         run_.log.debug_edit(u"Completed login/MFA flow and reloaded target edit page."_s);
     } else {
-        if (browser_account::is_another(run_.job.amazon_email))
+        if (browser_account::is_different(run_.job.amazon_email))
             throw RunFailedError(ANOTHER_ACCOUNT, FailureKind::WrongAccount);
         run_.log.debug_edit(u"Editor workspace markers detected; session appears active."_s);
         console::print(u"[DEBUG] Login is active."_s);
@@ -109,7 +109,7 @@ void DesignPage::open() {
 }
 
 void DesignPage::throw_if_page_failed() const {
-    if (is_unpinned_) return;
+    if (may_be_submitted_) return;
     throw_if_signed_out(run_);
     require_same_page();
     // A failed request makes the run start again on a new page. On the last attempt, ignore failed requests: on some
@@ -120,13 +120,13 @@ void DesignPage::throw_if_page_failed() const {
 
 DesignPage::~DesignPage() { run_.set_timeout_handler({}); }
 
-void DesignPage::unpin() {
-    is_unpinned_ = true;
+void DesignPage::prepare_for_submission() {
+    may_be_submitted_ = true;
     run_.set_timeout_handler({});
     messages_.emplace(run_);
 }
 
-QString DesignPage::latest_message() const { return messages_ ? messages_->text() : QString(); }
+QString DesignPage::new_messages() const { return messages_ ? messages_->text() : QString(); }
 
 void DesignPage::pin() {
     if (document_) return;

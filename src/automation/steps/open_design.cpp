@@ -70,7 +70,7 @@ ShownPage open_design(RunContext& run, const QString& address) {
             run.log.print_info(QString::fromUtf8(failure.what()));
             const bool is_outage = failure.kind() == FailureKind::MarketplaceUnreachable;
             const bool is_last_attempt = is_outage ? Clock::now() >= end : retries == MAX_RETRIES;
-            if (is_last_attempt) throw RunFailedError(failure);  // a PageFailedError would make on_design_page() retry
+            if (is_last_attempt) throw RunFailedError(failure);  // run_on_design_page() would retry a PageFailedError
         }
         run.sleep(RETRY_DELAY_SECONDS);
     }

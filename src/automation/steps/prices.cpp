@@ -30,7 +30,7 @@ QString type_into(RunContext& run, const Element& input, const QString& text) {
 void type_price(RunContext& run, const Element& input, const QString& price) {
     const QString shown = type_into(run, input, price);
     // A field that accepts only digits turns "2500.0" into 25000. In that case, type the price without decimals.
-    if (const QString whole = without_decimals(price); !whole.isEmpty() && !shows_price(shown, price))
+    if (const QString whole = whole_price(price); !whole.isEmpty() && !shows_price(shown, price))
         type_into(run, input, whole);
     run.sleep(run.job.settings.price_delay_seconds());
 }

@@ -56,7 +56,7 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
 
 /// Returns whether the run may have replaced existing artwork. The page can't confirm that: it shows only that there is
 /// artwork, which may still be the old one.
-bool may_have_replaced_picture(const RunContext& run, const EnteredArtwork& artwork) {
+bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artwork) {
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
@@ -73,7 +73,7 @@ namespace steps {
 
 void ensure_print(RunContext& run, EnteredProduct& entered) {
     const ProductSettings& settings = entered.settings;
-    const bool is_kept = !may_have_replaced_picture(run, entered.artwork) &&
+    const bool is_kept = !may_have_replaced_artwork(run, entered.artwork) &&
                          shows_print(run, entered, [&] { show_back(run, settings.product_id); });
     entered.lacks_print = false;
     if (is_kept && is_placement_readable(entered.artwork.placement)) return;

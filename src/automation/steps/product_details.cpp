@@ -65,7 +65,7 @@ public:
     explicit ProductDetails(RunContext& run, EnteredProducts entered = {}) : run_(run), entered_(std::move(entered)) {}
 
     void edit(const ProductSettings& product, const QStringList& ticked_markets);
-    void check(bool were_rerendered, int seconds_to_show = 0);
+    void correct_settings(bool were_rerendered, int seconds_to_show = 0);
     const EnteredProducts& entered() const { return entered_; }
     const OrderedMap<OrderedMap<QString>>& added_markets() const { return added_markets_; }
 
@@ -172,7 +172,7 @@ void ProductDetails::find_added_markets(const ProductSettings& settings) {
 /// received the settings of another whose editor looked the same. If the page has re-rendered the products
 /// (`were_rerendered`), also checks their printed artwork. Waits up to `seconds_to_show` for a slow page to show the
 /// right values; 0 means the default timeout.
-void ProductDetails::check(bool were_rerendered, int seconds_to_show) {
+void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show) {
     if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
         const ProductSettings settings = entered.settings;
@@ -347,10 +347,10 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
             run.log.print_info(
                 u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
-    details.check(were_rerendered(run, buttons));
+    details.correct_settings(were_rerendered(run, buttons));
     const bool may_be_taken_out = run.plan.must_match_template() && selection.shows_ticks_reliably();
     if (may_be_taken_out && !details.added_markets().empty() && remove_added_markets(run, selection)) {
-        details.check(true, REDISPLAY_TIMEOUT);
+        details.correct_settings(true, REDISPLAY_TIMEOUT);
         require_no_added_markets(run, details.added_markets());
     }
     return finish(run, details);
@@ -362,11 +362,11 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
     // other prices were entered.
     if (!are_new && changed_prices(run, entered).isEmpty()) return;
     ProductDetails details(run, entered);
-    details.check(are_new, REDISPLAY_TIMEOUT);
+    details.correct_settings(are_new, REDISPLAY_TIMEOUT);
     entered = finish(run, details);
 }
 
-void require_products(RunContext& run, const EnteredProducts& entered) {
+void require_unchanged_products(RunContext& run, const EnteredProducts& entered) {
     if (!run.job.publishes() || entered.products.isEmpty()) return;
     if (run.plan.must_match_template()) require_no_added_products(run, entered);
     if (!were_rerendered(run, entered.edit_buttons)) {

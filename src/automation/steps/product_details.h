@@ -18,7 +18,7 @@ void ensure_products(RunContext& run, EnteredProducts& entered);
 
 /// Throws RunFailedError if the page has changed prices or printed artwork that are to go online, or has added products
 /// to a new design.
-void require_products(RunContext& run, const EnteredProducts& entered);
+void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, in the order in which they run.
 

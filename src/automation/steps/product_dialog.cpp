@@ -25,7 +25,7 @@ Element open_product_dialog(RunContext& run) {
     constexpr std::chrono::seconds OPEN_TIMEOUT{5};
     const Locator button = Locator::id(u"select-marketplace-button-original"_s);
     const Locator dialog = Locator::class_name(u"modal-body"_s);
-    run.click(button, u"The button that opens the product dialog"_s, run.seconds_after_upload());
+    run.click(button, u"The button that opens the product dialog"_s, run.post_upload_timeout_sec());
     auto clicked = std::chrono::steady_clock::now();
     return *run.wait_for(u"The product dialog"_s, [&] {
         const std::optional<Element> shown = visible(run.browser(), dialog);

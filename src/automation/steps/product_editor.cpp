@@ -173,7 +173,7 @@ void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> E
     constexpr int CLICK_TIMEOUT = 5;
     const auto click = [&] {
         const std::optional<EditorBox> box = (read_editor(run, product_id).*boxes).find(name);
-        if (box && box->ticked != ticked) run.click(box->element);
+        if (box && box->is_ticked != ticked) run.click(box->element);
         return box.has_value();
     };
     run.wait_for(u"The checkbox for "_s + name, click, CLICK_TIMEOUT);

@@ -15,7 +15,7 @@ namespace steps {
 /// Checkbox for a color or fit type.
 struct EditorBox {
     webdriver::Element element;
-    bool ticked = false;
+    bool is_ticked = false;
 };
 
 /// Content of a product's editor. Colors and fit types have the same names as in the template, and prices are listed by

@@ -66,12 +66,12 @@ void require_selection(const RunContext& run, const DialogSelection& selection, 
 
 void confirm(RunContext& run) {
     run.click(Locator::css(u"div.modal-footer button.btn-primary"_s), u"The product dialog's confirm button"_s,
-              run.seconds_after_upload());
+              run.post_upload_timeout_sec());
 }
 
 /// Returns products on the page that the marketplace has added to a new design. Waits a moment, since the page may take
 /// a while to show the latest selection.
-QStringList wait_for_added_products(RunContext& run) {
+QStringList find_added_products(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 3;
     QStringList added;
     const auto shows_only_template_products = [&] {
@@ -90,13 +90,13 @@ QStringList wait_for_added_products(RunContext& run) {
 /// Removes products that the product dialog added to a new design when it closed. An edit keeps additional products,
 /// since the design may have had them before.
 void remove_added_products(RunContext& run, DialogSelection& selection) {
-    const QStringList added = wait_for_added_products(run);
+    const QStringList added = find_added_products(run);
     if (added.isEmpty()) return;
     const bool was_ticked = selection.remove_additions(steps::open_product_dialog(run));
     confirm(run);
     // The added products are harmless if none of their boxes was ticked: some pages also list products that aren't
     // selected.
-    if (!was_ticked || wait_for_added_products(run).isEmpty() || !run.job.publishes()) return;
+    if (!was_ticked || find_added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace added products that the template doesn't have: "_s +
                          ProductData::titles(added));
 }
@@ -128,7 +128,7 @@ bool remove_added_markets(RunContext& run, DialogSelection& selection) {
     confirm(run);
     // Waits until the page shows the design's products, which it may re-render after the product dialog has closed. The
     // returned list isn't needed here.
-    wait_for_added_products(run);
+    find_added_products(run);
     return was_added;
 }
 

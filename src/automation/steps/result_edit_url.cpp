@@ -51,7 +51,7 @@ QSet<QString> linked_designs(RunContext& run) {
     return designs;
 }
 
-QString listed_design(RunContext& run, const QStringList& titles) {
+QString find_edit_url_by_title(RunContext& run, const QStringList& titles) {
     constexpr int DISPLAY_TIMEOUT = 5;
     QSet<QString> designs;
     run.attempt_quietly(u"The overview does not show the design"_s, [&] {

@@ -25,7 +25,7 @@ void limit_to_lost_boxes(std::optional<QStringList>& expected, const OrderedMap<
     for (const auto& [name, box] : boxes) {
         const bool is_expected = expected->contains(name);
         if (is_expected) possible.append(name);
-        is_lost |= box.ticked != is_expected;
+        is_lost |= box.is_ticked != is_expected;
     }
     if (is_lost && !possible.isEmpty())
         expected = possible;
@@ -117,7 +117,7 @@ bool lacks_colors(const ProductSettings& expected, const EditorContent& shown) {
     const QStringList colors = expected.colors.value_or(QStringList());
     return !colors.isEmpty() && std::ranges::none_of(colors, [&shown](const QString& color) {
         const std::optional<EditorBox> box = shown.colors.find(color);
-        return box && box->ticked;
+        return box && box->is_ticked;
     });
 }
 

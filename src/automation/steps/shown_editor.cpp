@@ -18,7 +18,7 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
     if (boxes.empty()) return std::nullopt;
     QStringList names;
     for (const auto& [name, box] : boxes)
-        if (box.ticked) names.append(name);
+        if (box.is_ticked) names.append(name);
     return names;
 }
 

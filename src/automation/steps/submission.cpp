@@ -22,7 +22,7 @@ namespace {
 const Locator PUBLISH_BUTTON = Locator::id(u"submit-button"_s);
 
 void scroll_to(RunContext& run, const Locator& locator, const QString& name) {
-    run.scroll_to(run.wait_clickable(locator, name, run.seconds_after_upload()));
+    run.scroll_to(run.wait_clickable(locator, name, run.post_upload_timeout_sec()));
     run.delay_with_safety(1.0);
 }
 
@@ -70,9 +70,9 @@ void Submitter::describe(steps::Submission& submission) const {
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
-    const bool is_on_overview = verdict_.has_arrived() && observation_.is_elsewhere;
+    const bool is_on_overview = verdict_.is_accepted() && observation_.has_left_design_page;
     submission.is_edit_url_guessed = is_on_overview;
-    submission.edit_url = is_on_overview ? steps::listed_design(run_, titles_)
+    submission.edit_url = is_on_overview ? steps::find_edit_url_by_title(run_, titles_)
                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
     // If the page doesn't list the design, it may not be the overview, but an intermediate page from which the browser
     // moves on to the design's page. So read the browser's address again.
@@ -103,13 +103,13 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         } catch (const webdriver::WebDriverError& error) {
             // The click may have succeeded and opened an alert, so don't repeat it.
             if (error.code() == u"unexpected alert open") throw std::runtime_error(error.what());
-            if (error.is_page_left()) return watch;
+            if (error.was_interrupted_by_navigation()) return watch;
             has_clicked_ = !run_.is_retryable(error);
             throw;
         }
         return watch;
     };
-    const RequestWatch watch = *run_.wait_for(name, click, run_.seconds_after_upload());
+    const RequestWatch watch = *run_.wait_for(name, click, run_.post_upload_timeout_sec());
     clicked_ = Clock::now();
     return watch;
 }
@@ -152,7 +152,7 @@ void Submitter::observe(const RequestWatch& watch) {
     if (observation_.confirmation == SubmissionObservation::NewAddress) {
         const QString address = run_.browser().current_url();
         is_confirmed = address.contains(u"/edit");
-        observation_.is_elsewhere = !is_confirmed && address != old_address_;
+        observation_.has_left_design_page = !is_confirmed && address != old_address_;
         if (const QString edit_url = steps::parse_edit_url(address); !edit_url.isNull()) edit_url_ = edit_url;
     }
     if (is_confirmed && !confirmed_since_) {
@@ -185,7 +185,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
         if (verdict.may_be_signed_out) steps::throw_if_signed_out(run_);
         verdict_ = verdict;
         if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
-        return verdict.has_arrived();
+        return verdict.is_accepted();
     };
     run_.wait_for(name, has_arrived,
                   std::max(run_.job.settings.default_timeout_sec, run_.job.settings.upload_timeout_sec));
@@ -233,7 +233,7 @@ bool is_save_disabled(RunContext& run) {
     return run.job.is_edit_mode() && !is_any_enabled() &&
            !run.attempt_quietly(u"The page's save buttons are disabled"_s, [&] {
                run.wait_for(u"A button to save"_s, is_any_enabled,
-                            std::max(ENABLE_TIMEOUT, run.seconds_after_upload()));
+                            std::max(ENABLE_TIMEOUT, run.post_upload_timeout_sec()));
            });
 }
 
@@ -250,8 +250,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
     // Disabled buttons don't prove that nothing has changed, since an invalid entry disables them, too. Check them
     // again after `has_changes`: it may restore lost values, which enables the buttons.
-    submission.has_no_changes = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
-    if (submission.has_no_changes) return submission;
+    submission.is_unchanged = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
+    if (submission.is_unchanged) return submission;
     const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {
         run.attempt_quietly(problem, [&] {
@@ -270,7 +270,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         if (!run.is_cancelled()) throw;
     }
     submitter.describe(submission);
-    if (submission.verdict.has_arrived() || (submission.was_clicked && !run.is_cancelled()))
+    if (submission.verdict.is_accepted() || (submission.was_clicked && !run.is_cancelled()))
         submitter.find_edit_url(submission);
     return submission;
 }

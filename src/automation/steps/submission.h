@@ -19,7 +19,7 @@ struct Submission {
     SubmissionVerdict verdict{.failure = FailureKind::Failed};
 
     bool was_clicked = false;          ///< whether the button that submits the design was clicked
-    bool has_no_changes = false;       ///< whether the page has disabled its save buttons because nothing has changed
+    bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed
     QString problem = {};              ///< error message; a check may still find that the design was saved
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< edit URL of the design; null if unknown
@@ -49,7 +49,7 @@ QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const 
 
 /// Returns the edit URL of the design that the overview page lists under one of these titles; null if there is none or
 /// more than one.
-QString listed_design(RunContext& run, const QStringList& titles);
+QString find_edit_url_by_title(RunContext& run, const QStringList& titles);
 
 /// Returns the normalized edit URL if the text is the URL of a design's edit page on the marketplace, otherwise null.
 QString parse_edit_url(const QString& text);

@@ -32,7 +32,7 @@ bool is_at_new_address(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::NewAddress) return false;
     if (!observation.response.is_for_listing()) return observation.confirmation_age >= FOLLOW_UP_DELAY;
     return observation.response.kind() == SubmissionResponse::Accepted &&
-           (observation.confirmation_age || observation.is_elsewhere);
+           (observation.confirmation_age || observation.has_left_design_page);
 }
 
 /// Evaluates a submission for which no request was recorded.
@@ -44,7 +44,7 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
     // If some requests weren't recorded, the page has probably sent the listing in one of them. Assume that it has if
     // this kind of submission shows no confirmation, since there is nothing else to wait for.
     if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
-        return {.kind = SubmissionVerdict::Arrived, .may_be_signed_out = true, .needs_check = needs_check};
+        return {.kind = SubmissionVerdict::Accepted, .may_be_signed_out = true, .needs_check = needs_check};
     if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
     // If the page of a new design shows no message, keep waiting: it may still be sending the listing in an unrecorded
     // request, and a retry could publish the design twice. But let the caller check whether the sign-in has expired,
@@ -85,9 +85,9 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
 
 SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     const SubmissionResponse& response = observation.response;
-    if (is_published(observation)) return {.kind = SubmissionVerdict::Arrived, .confirms_publication = true};
+    if (is_published(observation)) return {.kind = SubmissionVerdict::Accepted, .confirms_publication = true};
     if (is_at_new_address(observation))
-        return {.kind = SubmissionVerdict::Arrived, .relies_on_address = !response.is_for_listing()};
+        return {.kind = SubmissionVerdict::Accepted, .relies_on_address = !response.is_for_listing()};
     if (observation.is_at_foreign_sign_in)
         return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace requires you to sign in again."};
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
@@ -109,6 +109,6 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     const auto time =
         observation.confirmation == SubmissionObservation::NoConfirmation ? FOLLOW_UP_DELAY : RETRY_WINDOW;
     if (response.kind() == SubmissionResponse::Accepted && response.is_quiet_for(time))
-        return {.kind = SubmissionVerdict::Arrived, .needs_check = needs_check};
+        return {.kind = SubmissionVerdict::Accepted, .needs_check = needs_check};
     return {};
 }

@@ -25,7 +25,7 @@ struct SubmissionObservation {
     /// Time since the page first showed its confirmation; nullopt if the confirmation isn't visible now.
     std::optional<std::chrono::nanoseconds> confirmation_age = {};
     SubmissionResponse response_at_confirmation = {};  ///< value of `response` when the confirmation first appeared
-    bool is_elsewhere = false;  ///< whether the browser has moved on to a page that doesn't belong to a design
+    bool has_left_design_page = false;  ///< whether the browser has moved on to a page that doesn't belong to a design
     /// Whether the browser shows a sign-in page on another host, from which the design page's requests can't be read.
     bool is_at_foreign_sign_in = false;
 
@@ -38,11 +38,11 @@ struct SubmissionObservation {
 /// Outcome of a submission, as far as it can be derived from a SubmissionObservation.
 struct SubmissionVerdict {
     enum Kind {
-        Open,     ///< no result yet; if this is still so after the timeout, the submission counts as unconfirmed
-        Arrived,  ///< the marketplace has accepted the design
-        Ignored,  ///< the page has sent nothing after the final click
-        Refused,  ///< the marketplace has refused the design, or its response is unclear
-        Lost      ///< the connection was lost, the server reported an error, or the sign-in has expired
+        Open,      ///< no result yet; if this is still so after the timeout, the submission counts as unconfirmed
+        Accepted,  ///< the marketplace has accepted the design
+        Ignored,   ///< the page has sent nothing after the final click
+        Refused,   ///< the marketplace has refused the design, or its response is unclear
+        Lost       ///< the connection was lost, the server reported an error, or the sign-in has expired
     };
 
     Kind kind = Open;
@@ -55,8 +55,8 @@ struct SubmissionVerdict {
     bool confirms_publication = false;
     bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 
-    bool has_arrived() const { return kind == Arrived; }
-    bool is_failure() const { return kind > Arrived; }
+    bool is_accepted() const { return kind == Accepted; }
+    bool is_failure() const { return kind > Accepted; }
 };
 
 SubmissionVerdict evaluate(const SubmissionObservation& observation);

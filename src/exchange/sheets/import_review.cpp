@@ -63,7 +63,7 @@ QHash<QString, QString> find_picture_problems(const QList<StoredCard>& listings,
     const auto check = std::make_shared<PictureCheck>();
     for (const QSet<QString>& paths : std::as_const(folders))
         pools::artwork_task_runner(*paths.begin()).start([check, paths, deadline] {
-            run_logging_exceptions([&] { check->check(paths, deadline); });
+            run_and_log_exceptions([&] { check->check(paths, deadline); });
             check->checked_folders.release();
         });
     check->checked_folders.tryAcquire(static_cast<int>(folders.size()), timeout_ms);
@@ -79,7 +79,7 @@ QStringList find_record_problems(const CardRecord& record, const TemplateList& t
         if (!path.isEmpty())
             problems.append(
                 picture_problems.value(path, u"Picture not checked because its folder took too long to respond"_s));
-    problems += text_rules::too_long(record.texts) + text_rules::too_short(record.texts);
+    problems += text_rules::too_long_messages(record.texts) + text_rules::too_short_messages(record.texts);
     if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
         problems.append(u"No template \"%1\""_s.arg(record.template_name));
     problems.removeAll(QString());

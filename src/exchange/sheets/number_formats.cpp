@@ -19,15 +19,15 @@ bool is_known_date_format(int format) {
 /// Returns whether a format code displays a date or time. Ignores letters in quoted text, color names and the like.
 bool shows_date(QStringView code) {
     for (qsizetype i = 0; i < code.size(); ++i) {
-        const QChar sign = code[i].toLower();
-        if (sign == u';') return false;  // the following sections apply to other values, such as negative numbers
-        if (sign == u'\\' || sign == u'_' || sign == u'*') {
+        const QChar character = code[i].toLower();
+        if (character == u';') return false;  // the following sections apply to other values, such as negative numbers
+        if (character == u'\\' || character == u'_' || character == u'*') {
             ++i;  // skip the next character, which is literal or defines a width
-        } else if (sign == u'"') {
+        } else if (character == u'"') {
             const qsizetype end = code.indexOf(u'"', i + 1);
             if (end < 0) return false;
             i = end;
-        } else if (sign == u'[') {
+        } else if (character == u'[') {
             const qsizetype end = code.indexOf(u']', i + 1);
             if (end < 0) return false;
             const QString inside = code.sliced(i + 1, end - i - 1).toString().toLower();
@@ -35,7 +35,7 @@ bool shows_date(QStringView code) {
                                       inside.count(u's') == inside.size()))
                 return true;  // elapsed time, such as "[h]"
             i = end;
-        } else if (QStringView(u"dmyhs").contains(sign)) {
+        } else if (QStringView(u"dmyhs").contains(character)) {
             return true;
         }
     }
@@ -62,7 +62,7 @@ bool NumberFormats::is_date(int style) const {
     return !other_formats_.contains(format) && is_known_date_format(format);
 }
 
-SheetCell NumberFormats::number(double value, int style) const {
+SheetCell NumberFormats::to_cell(double value, int style) const {
     constexpr double DAYS_TO_YEAR_10000 = 2'958'466;
     if (!std::isfinite(value)) return {};
     if (value < 0 || value >= DAYS_TO_YEAR_10000 || !is_date(style)) return value;

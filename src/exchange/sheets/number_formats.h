@@ -8,12 +8,12 @@
 /// only the cell's format distinguishes it from other numbers. Depending on the workbook, days count from 1900 or 1904.
 class NumberFormats {
 public:
-    void count_days_from_1904() { is_1904_ = true; }
+    void use_1904_date_system() { is_1904_ = true; }
     void define(int format, QStringView code);  ///< adds a format with this number and a code such as "dd/mm/yyyy"
     void add_cell_style(int format);            ///< adds a cell style with this format; styles are numbered from 0
 
     /// Converts the number in a cell to a date if the cell's style has a date format. Otherwise, returns the number.
-    SheetCell number(double value, int style) const;
+    SheetCell to_cell(double value, int style) const;
 
 private:
     bool is_date(int style) const;

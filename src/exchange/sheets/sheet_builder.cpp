@@ -18,7 +18,7 @@ void SheetBuilder::count_memory(qsizetype bytes) {
     if (bytes_ > MAX_MEMORY) throw_too_large();
 }
 
-SheetCell SheetBuilder::text(QString value) {
+SheetCell SheetBuilder::make_text_cell(QString value) {
     count_memory(TEXT_OVERHEAD + value.size() * qsizetype(sizeof(QChar)));
     if (value.isEmpty()) return {};
     // Release unused memory. Decoding reserves space for one character per UTF-8 byte: three times as much as Japanese

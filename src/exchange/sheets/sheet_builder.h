@@ -11,7 +11,7 @@ public:
 
     /// Converts a text to a cell and adds its size to the sheet's memory use. If several cells share a text, call this
     /// only once and copy the result.
-    SheetCell text(QString value);
+    SheetCell make_text_cell(QString value);
 
     void add(int row, int column, SheetCell cell);  ///< row and column start from 0; add rows in ascending order
     Sheet take() { return std::move(sheet_); }

@@ -78,7 +78,9 @@ QByteArray letters_of(int column) {
 }
 
 bool is_escaped(QStringView text) {
-    const auto is_digit = [](QChar sign) { return isxdigit(sign.unicode() < 128 ? sign.unicode() : 0) != 0; };
+    const auto is_digit = [](QChar character) {
+        return isxdigit(character.unicode() < 128 ? character.unicode() : 0) != 0;
+    };
     return text.size() >= 7 && text[0] == u'_' && text[1] == u'x' && text[6] == u'_' &&
            std::ranges::all_of(text.sliced(2, 4), is_digit);
 }
@@ -86,21 +88,21 @@ bool is_escaped(QStringView text) {
 /// Returns the escaped form of the text's first character; empty if it needs no escaping. Characters that XML doesn't
 /// allow, which occur in texts copied from a PDF, are written in the form _x000B_.
 QByteArray escaped_character(QStringView text) {
-    const char16_t sign = text[0].unicode();
-    if (sign == u'&') return "&amp;";
-    if (sign == u'<') return "&lt;";
-    if (sign == u'>') return "&gt;";
-    const bool is_forbidden = (sign < u' ' && sign != u'\n' && sign != u'\t') || sign >= 0xFFFE;
-    if (!is_forbidden && !(sign == u'_' && is_escaped(text))) return {};
-    return "_x" + QByteArray::number(sign, 16).toUpper().rightJustified(4, '0') + '_';
+    const char16_t character = text[0].unicode();
+    if (character == u'&') return "&amp;";
+    if (character == u'<') return "&lt;";
+    if (character == u'>') return "&gt;";
+    const bool is_forbidden = (character < u' ' && character != u'\n' && character != u'\t') || character >= 0xFFFE;
+    if (!is_forbidden && !(character == u'_' && is_escaped(text))) return {};
+    return "_x" + QByteArray::number(character, 16).toUpper().rightJustified(4, '0') + '_';
 }
 
 void append_escaped(QByteArray& xml, QStringView text) {
     qsizetype copied = 0;
     for (qsizetype i = 0; i < text.size(); ++i) {
-        const char16_t sign = text[i].unicode();
-        const bool is_special =
-            sign < u' ' || sign == u'&' || sign == u'<' || sign == u'>' || sign == u'_' || sign >= 0xFFFE;
+        const char16_t character = text[i].unicode();
+        const bool is_special = character < u' ' || character == u'&' || character == u'<' || character == u'>' ||
+                                character == u'_' || character >= 0xFFFE;
         const QByteArray escaped = is_special ? escaped_character(text.sliced(i)) : QByteArray();
         if (escaped.isEmpty()) continue;
         xml += text.sliced(copied, i - copied).toUtf8() + escaped;
@@ -149,10 +151,10 @@ void TextWorkbook::write_cell(int column, const QString& text, Format format) {
             u"The text in row %1, column %2 is longer than Excel allows (32,767 characters)."_s.arg(rows_.size())
                 .arg(columns_[column]));
     if (style_ == Style::Sample) widths_[column] = std::max(widths_[column], text::length(text));
-    row.append("\" t=\"s\"><v>").append(QByteArray::number(text_number(text) - 1)).append("</v></c>");
+    row.append("\" t=\"s\"><v>").append(QByteArray::number(find_or_add_text(text) - 1)).append("</v></c>");
 }
 
-int TextWorkbook::text_number(const QString& text) {
+int TextWorkbook::find_or_add_text(const QString& text) {
     int& number = text_numbers_[text];
     if (number > 0) return number;
     number = int(text_numbers_.size());

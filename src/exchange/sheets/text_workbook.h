@@ -23,7 +23,7 @@ private:
 
     void write_row(const QStringList& cells, Format format);
     void write_cell(int column, const QString& text, Format format);
-    int text_number(const QString& text);  ///< returns the 1-based index in the shared string table; adds new texts
+    int find_or_add_text(const QString& text);  ///< returns the 1-based index in the shared string table
     QByteArray columns_with_widths() const;
 
     const QStringList columns_;

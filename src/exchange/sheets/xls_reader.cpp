@@ -141,7 +141,7 @@ private:
                 case FILEPASS:
                     throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
                 case DATE1904:
-                    if (record.u16() == 1) formats_.count_days_from_1904();
+                    if (record.u16() == 1) formats_.use_1904_date_system();
                     break;
                 case BOUNDSHEET: {
                     const quint32 start = record.u32();
@@ -163,7 +163,7 @@ private:
                     LongRecord texts = records.with_continuation();
                     texts.rest().u32();  // skip the number of cells that use these texts
                     const quint32 count = texts.rest().u32();
-                    for (quint32 i = 0; i < count; ++i) shared_texts_.push_back(builder_.text(texts.text()));
+                    for (quint32 i = 0; i < count; ++i) shared_texts_.push_back(builder_.make_text_cell(texts.text()));
                     break;
                 }
                 default:
@@ -194,7 +194,7 @@ private:
                     read_cell(records);
                     break;
                 case STRING:  // text result of the preceding formula
-                    builder_.add(row_, column_, builder_.text(records.with_continuation().text()));
+                    builder_.add(row_, column_, builder_.make_text_cell(records.with_continuation().text()));
                     break;
                 default:
                     break;
@@ -209,7 +209,7 @@ private:
         if (records.type == MULRK) {
             for (; record.size() > 2; ++column_) {  // the last two bytes are not a cell, but a column index
                 const int style = record.u16();
-                builder_.add(row_, column_, formats_.number(record.rk_number(), style));
+                builder_.add(row_, column_, formats_.to_cell(record.rk_number(), style));
             }
             return;
         }
@@ -220,14 +220,14 @@ private:
     SheetCell read_value(int type, int style, BinaryRecord& record) {
         switch (type) {
             case NUMBER:
-                return formats_.number(record.real(), style);
+                return formats_.to_cell(record.real(), style);
             case RK:
-                return formats_.number(record.rk_number(), style);
+                return formats_.to_cell(record.rk_number(), style);
             case FORMULA:
                 return read_result(style, record);
             case LABEL:
             case RSTRING:
-                return builder_.text(LongRecord({record.take(record.size())}).text());
+                return builder_.make_text_cell(LongRecord({record.take(record.size())}).text());
             case BOOLERR: {
                 const bool value = record.u8() != 0;
                 const bool is_error = record.u8() != 0;
@@ -252,7 +252,7 @@ private:
         fields.u8();
         const bool value = fields.u8() != 0;
         fields.take(3);
-        if (fields.u16() != NO_NUMBER) return formats_.number(BinaryRecord(result).real(), style);
+        if (fields.u16() != NO_NUMBER) return formats_.to_cell(BinaryRecord(result).real(), style);
         return kind == BOOL ? SheetCell(value) : SheetCell();
     }
 

@@ -63,7 +63,7 @@ public:
         if (sheet.isEmpty()) throw TaskFailure(TaskError::Content, u"The workbook has no worksheet."_s);
         read_styles();
         each_record(package_.part_of_type(u"sharedStrings"_s), [this](int type, BinaryRecord& record) {
-            if (type == SHARED_TEXT) shared_texts_.push_back(builder_.text(read_rich_text(record)));
+            if (type == SHARED_TEXT) shared_texts_.push_back(builder_.make_text_cell(read_rich_text(record)));
         });
         each_record(sheet, [this](int type, BinaryRecord& record) {
             if (type == ROW)
@@ -93,7 +93,7 @@ private:
     QString read_workbook() {
         QString first_sheet;
         each_record(package_.workbook(), [&](int type, BinaryRecord& record) {
-            if (type == WORKBOOK_SETTINGS && record.u32() & 1) formats_.count_days_from_1904();
+            if (type == WORKBOOK_SETTINGS && record.u32() & 1) formats_.use_1904_date_system();
             if (type != SHEET || !first_sheet.isEmpty()) return;
             record.take(8);  // skip the sheet's visibility and number
             first_sheet = package_.sheet(read_text(record));
@@ -129,18 +129,18 @@ private:
     SheetCell read_value(int type, int style, BinaryRecord& record) {
         switch (type) {
             case CELL_RK:
-                return formats_.number(record.rk_number(), style);
+                return formats_.to_cell(record.rk_number(), style);
             case CELL_REAL:
             case FORMULA_REAL:
-                return formats_.number(record.real(), style);
+                return formats_.to_cell(record.real(), style);
             case CELL_BOOL:
             case FORMULA_BOOL:
                 return record.u8() != 0;
             case CELL_TEXT:
             case FORMULA_TEXT:
-                return builder_.text(read_text(record));
+                return builder_.make_text_cell(read_text(record));
             case CELL_RICH_TEXT:
-                return builder_.text(read_rich_text(record));
+                return builder_.make_text_cell(read_rich_text(record));
             case CELL_SHARED_TEXT: {
                 const quint32 index = record.u32();
                 return index < shared_texts_.size() ? shared_texts_[index] : SheetCell();

@@ -58,7 +58,7 @@ public:
         if (sheet.isEmpty()) throw TaskFailure(TaskError::Content, u"The workbook has no worksheet."_s);
         read_styles();
         each_element(package_.part_of_type(u"sharedStrings"_s), [this](XmlScanner& xml) {
-            if (xml.name() == "si") shared_texts_.push_back(builder_.text(read_text(xml)));
+            if (xml.name() == "si") shared_texts_.push_back(builder_.make_text_cell(read_text(xml)));
         });
         read_cells(sheet);
         return builder_.take();
@@ -80,7 +80,7 @@ private:
         each_element(package_.workbook(), [&](const XmlScanner& xml) {
             if (xml.name() == "workbookPr") {
                 const QByteArrayView from_1904 = xml.attribute("date1904");
-                if (from_1904 == "1" || from_1904 == "true") formats_.count_days_from_1904();
+                if (from_1904 == "1" || from_1904 == "true") formats_.use_1904_date_system();
             } else if (xml.name() == "sheet" && first_sheet.isEmpty()) {
                 for (const XmlScanner::Attribute& attribute : xml.attributes())
                     if (attribute.name.endsWith(":id"))
@@ -145,9 +145,9 @@ private:
         SheetCell cell;
         while (xml.next_child()) {
             if (xml.name() == "is")
-                cell = builder_.text(read_text(xml));
+                cell = builder_.make_text_cell(read_text(xml));
             else if (xml.name() == "v")
-                cell = read_value(xml.text(), type, style);
+                cell = read_value(xml.read_element_text(), type, style);
             else
                 xml.skip();  // skip the formula: the element "v" contains its result
         }
@@ -167,8 +167,8 @@ private:
         }
         bool is_number = false;
         const double number = value.toDouble(&is_number);
-        if (is_number && (type.empty() || type == "n")) return formats_.number(number, style);
-        return builder_.text(unescape(value));
+        if (is_number && (type.empty() || type == "n")) return formats_.to_cell(number, style);
+        return builder_.make_text_cell(unescape(value));
     }
 
     const WorkbookPackage& package_;

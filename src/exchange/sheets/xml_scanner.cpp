@@ -20,17 +20,20 @@ constexpr qsizetype MAX_PIECE_SIZE = 8'000'000;
     throw TaskFailure(TaskError::Content, u"The file is damaged: "_s + reason);
 }
 
-bool is_blank(char sign) { return sign == ' ' || sign == '\n' || sign == '\r' || sign == '\t'; }
-bool is_part_of_name(char sign) {
-    return !is_blank(sign) && sign != '=' && sign != '>' && sign != '/' && sign != '<' && sign != '"' && sign != '\'';
+bool is_blank(char character) {
+    return character == ' ' || character == '\n' || character == '\r' || character == '\t';
+}
+bool is_part_of_name(char character) {
+    return !is_blank(character) && character != '=' && character != '>' && character != '/' && character != '<' &&
+           character != '"' && character != '\'';
 }
 
 /// Decodes an entity or character reference, such as "amp" or "#x41", given without "&" and ";".
 QString decode_reference(QByteArrayView name) {
     constexpr std::pair<QByteArrayView, char16_t> NAMED[] = {
         {"amp", u'&'}, {"lt", u'<'}, {"gt", u'>'}, {"quot", u'"'}, {"apos", u'\''}};
-    for (const auto& [known, sign] : NAMED)
-        if (name == known) return QChar(sign);
+    for (const auto& [known, character] : NAMED)
+        if (name == known) return QChar(character);
     const bool is_hexadecimal = name.startsWith("#x");
     const uint code =
         name.startsWith('#') ? name.sliced(is_hexadecimal ? 2 : 1).toUInt(nullptr, is_hexadecimal ? 16 : 10) : 0;
@@ -39,7 +42,7 @@ QString decode_reference(QByteArrayView name) {
 }
 
 QString decode(QByteArrayView text, bool is_literal = false) {
-    const auto is_special = [&](char sign) { return sign == '\r' || (sign == '&' && !is_literal); };
+    const auto is_special = [&](char character) { return character == '\r' || (character == '&' && !is_literal); };
     const bool is_plain = !text.contains('\r') && (is_literal || !text.contains('&'));
     if (is_plain) return QString::fromUtf8(text);
     QString result;
@@ -109,7 +112,7 @@ void XmlScanner::skip() {
     for (const std::size_t depth = depth_; depth_ >= depth;) next();
 }
 
-QString XmlScanner::text() {
+QString XmlScanner::read_element_text() {
     QString text;
     append_text(text);
     return text;

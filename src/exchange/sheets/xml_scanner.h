@@ -26,8 +26,8 @@ public:
     /// returns false.
     bool next_child();
     void skip();                      ///< moves past the end of the current element
-    QString text();                   ///< reads the text of the current element with its descendants, and moves past it
-    void append_text(QString& text);  ///< like text(), but appends to `text`; throws TooLarge if that gets too long
+    QString read_element_text();      ///< reads the text of the current element with its descendants, and moves past it
+    void append_text(QString& text);  ///< the same, but appends to `text`; throws TooLarge if that gets too long
 
     QByteArrayView name() const { return name_; }  ///< element name without its namespace prefix
     const std::vector<Attribute>& attributes() const { return attributes_; }

@@ -101,7 +101,7 @@ bool has_moved(SQLite::Database& database) {
     return result != 0;
 }
 
-void check(SQLite::Database& database) {
+void throw_if_damaged(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
     if (answer == "ok") return;
     log_warning(u"The card store is damaged: "_s + QString::fromStdString(answer));
@@ -224,10 +224,10 @@ SQLite::Database& DatabaseManager::connection() {
     return *connection_;
 }
 
-void DatabaseManager::check() {
+void DatabaseManager::repair_if_damaged() {
     run_with_recovery([this] {
         reopen();  // the old connection's cache may contain undamaged pages, which would hide the damage
-        ::check(connection());
+        throw_if_damaged(connection());
     });
 }
 
@@ -284,7 +284,7 @@ void DatabaseManager::apply(const StoreChanges& requested) {
     const QStringList without_snapshot = undelete_snapshots(changes.undeleted);
     if (!changes.keeps_session) take_snapshots(changes);
     write_rows(changes.cards);
-    mark_as_saved(without_snapshot);
+    snapshot_current_state(without_snapshot);
     for (const SubmissionEvent& event : changes.submissions) apply_submission(event);
     remove_restored_submissions(changes);
     past_submission_table::add(connection(), changes.past_submissions);
@@ -368,7 +368,7 @@ void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
 /// Takes a snapshot of each card's current state, so that closing without saving keeps the card as it is. Used if the
 /// user has undone the deletion of cards whose snapshots were lost when another program replaced the store. Without
 /// snapshots, the cards would count as new, and closing without saving would delete them.
-void DatabaseManager::mark_as_saved(const QStringList& ids) {
+void DatabaseManager::snapshot_current_state(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "
                   "SELECT id, card_number, image_path, data_json, NULL FROM listings WHERE id = ?",
@@ -529,7 +529,7 @@ void copy_card_store(const QString& db_path, const QString& copy) {
             throw StoreLocked("Another program is using " + db_path.toStdString());
     }
     store_tables::throw_if_newer(target);
-    check(target);
+    throw_if_damaged(target);
     store_tables::drop_session(target);
 }
 
@@ -539,11 +539,11 @@ void remove_leftovers_of_card_store(const QString& db_path) {
     for (const QString& file : {recovery_copy_path(db_path), backup_copy_path(db_path)}) QFile::remove(file);
 }
 
-void check_card_store(const QString& db_path) {
+void require_valid_card_store(const QString& db_path) {
     // Opened for writing, because a read-only connection leaves journal files behind if the database is in WAL mode.
     SQLite::Database database(db_path.toStdString(), SQLite::OPEN_READWRITE);
     store_tables::throw_if_newer(database);
-    check(database);
+    throw_if_damaged(database);
     if (!database.tableExists("listings")) throw std::runtime_error("it contains no listings.");
     // The program creates no triggers, and one in an untrusted file could delete all listings at the next save.
     if (database.execAndGet("SELECT count(*) FROM sqlite_master WHERE type = 'trigger'").getInt() > 0)

@@ -82,7 +82,7 @@ public:
     /// Overwrites the existing snapshots with the cards' current state, so that a later rollback restores that state.
     void reset_snapshots();
     /// Reads the whole file. If it is damaged, replaces it with a new file that contains all readable rows.
-    void check();
+    void repair_if_damaged();
     void close();  ///< closes the file: later reads and writes throw
 
     /// Path of the preserved copy of a damaged file; empty if no damage has been found.
@@ -120,7 +120,7 @@ private:
     void write_rows(const QList<StoredCard>& cards);
     QStringList undelete_snapshots(const QStringList& ids);
     void remove_restored_submissions(const StoreChanges& changes);
-    void mark_as_saved(const QStringList& ids);
+    void snapshot_current_state(const QStringList& ids);
     void remove(const QStringList& ids);
     void archive_submissions(const QStringList& ids);
     void renumber(const QStringList& order);
@@ -146,4 +146,4 @@ void remove_leftovers_of_card_store(const QString& db_path);
 
 /// Throws if the file is damaged, contains no listings table or contains database triggers. Throws a NewerStore if a
 /// newer version of the program has written it.
-void check_card_store(const QString& db_path);
+void require_valid_card_store(const QString& db_path);

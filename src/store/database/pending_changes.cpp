@@ -67,7 +67,7 @@ bool PendingChanges::write(QString& problem) {
     for (const StoreChanges& each : changes_) list.push_back(each.to_json());
     const Json file = {
         {"format", store_tables::FORMAT}, {"changes", list}, {"store_state", store_state_.toHex().toStdString()}};
-    const bool is_written = file_.write(json::dump_file(file), &problem);
+    const bool is_written = file_.write(json::dump_indented(file), &problem);
     files::make_private(file_.path());
     return is_written;
 }

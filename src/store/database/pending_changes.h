@@ -25,7 +25,7 @@ public:
     void apply_to(DatabaseManager& store);
 
     /// Returns whether changes were lost because the file was damaged. Returns true only once for each loss.
-    bool take_loss() { return std::exchange(has_loss_, false); }
+    bool take_loss_flag() { return std::exchange(has_loss_, false); }
 
 private:
     bool write(QString& problem);

@@ -64,7 +64,7 @@ Report StoreWorker::attempt(Action action) {
     report.replaced = std::exchange(replaced_, {});
     report.file_number = file_number_;
     report.is_merged = file_number_ == merged_file_;
-    report.has_lost_pending = pending_.take_loss();
+    report.has_lost_pending = pending_.take_loss_flag();
     report.was_opened = was_opened_;
     return report;
 }
@@ -91,7 +91,7 @@ bool StoreWorker::would_lose_texts(const StoredCard& card) const {
 void StoreWorker::on_file_replaced(const QString& damaged_file) {
     constexpr qsizetype CARDS_PER_BATCH = 500;
     const int file_number = file_number_;
-    ReplacedStore replaced{.damaged_file = damaged_file, .submissions = {.past = store_->archived_submissions()}};
+    StoreReplacement replaced{.damaged_file = damaged_file, .submissions = {.past = store_->archived_submissions()}};
     QList<StoredCard> overwritten;
     const QStringList ids = store_->card_ids();
     for (qsizetype i = 0; i < ids.size(); i += CARDS_PER_BATCH)
@@ -150,8 +150,8 @@ StoreReport StoreWorker::check_if_replaced() {
     return attempt([](DatabaseManager& store, auto&) { store.count(DatabaseManager::CardSet::Session); });
 }
 
-StoreReport StoreWorker::check() {
-    return attempt([](DatabaseManager& store, auto&) { store.check(); });
+StoreReport StoreWorker::repair_if_damaged() {
+    return attempt([](DatabaseManager& store, auto&) { store.repair_if_damaged(); });
 }
 
 StoreReport StoreWorker::close() {

@@ -10,7 +10,7 @@
 
 /// File that has replaced the store's previous file: written by another program, or created because the previous file
 /// was damaged.
-struct ReplacedStore {
+struct StoreReplacement {
     QString damaged_file = {};  ///< path of the preserved damaged file; empty if there was no damage
     /// Path of a copy of the new file, made before the card list overwrites texts in that file. Empty if it overwrites
     /// none.
@@ -30,8 +30,8 @@ struct StoreReport {
     /// pending-changes file instead.
     QString problem = {};
 
-    QList<ReplacedStore> replaced = {};  ///< replacements of the store's file since the last report, oldest first
-    int file_number = 0;                 ///< how often the store's file has been replaced; identifies the current file
+    QList<StoreReplacement> replaced = {};  ///< replacements of the store's file since the last report, oldest first
+    int file_number = 0;                    ///< how often the file has been replaced; identifies the current one
     /// False after the store's file has been replaced, until write() receives a card list into which the new file's
     /// submissions have been merged.
     bool is_merged = true;
@@ -54,7 +54,7 @@ public:
     StoreReport write(StoreChanges changes, int merged_file = 0);
     StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
     StoreReport check_if_replaced();  ///< sets StoreReport::replaced if another program has replaced the store
-    StoreReport check();              ///< checks the store for damage; see DatabaseManager::check()
+    StoreReport repair_if_damaged();  ///< see DatabaseManager::repair_if_damaged()
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
 
@@ -85,9 +85,9 @@ private:
 
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
-    /// For each card ID, fingerprints of all texts that the card has had in the card list or in a ReplacedStore::copy.
+    /// By card ID: fingerprints of all texts that the card has had in the card list or in a StoreReplacement::copy.
     QMultiHash<QString, Fingerprint> known_texts_;
-    QList<ReplacedStore> replaced_;
+    QList<StoreReplacement> replaced_;
     int file_number_ = 0;
     int merged_file_ = 0;
     bool is_closed_ = false;

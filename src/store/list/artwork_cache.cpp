@@ -46,7 +46,7 @@ void ArtworkCache::assign(Card& card, ArtworkSide side, const QString& path, con
         });
 }
 
-void ArtworkCache::remove(Card& card, ArtworkSide side) {
+void ArtworkCache::unassign(Card& card, ArtworkSide side) {
     pending_assignments_.erase({card.id, side});
     card.set_artwork(side, {});
 }

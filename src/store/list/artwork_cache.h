@@ -29,7 +29,7 @@ public:
     /// previous artwork back, and `on_checked` is called a second time. If the user chooses another file before the
     /// checks are complete, the earlier choice is ignored.
     void assign(Card& card, ArtworkSide side, const QString& path, const OnChecked& on_checked);
-    void remove(Card& card, ArtworkSide side);  ///< removes the artwork, and cancels a pending assign()
+    void unassign(Card& card, ArtworkSide side);  ///< removes the artwork, and cancels a pending assign()
 
 signals:
     void updated(const QString& path);

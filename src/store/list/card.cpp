@@ -93,7 +93,7 @@ void Card::edit(Changes what, const std::function<void()>& change) {
 void Card::set_text(int language, Field field, const QString& text) {
     const QString accepted = text_rules::cleaned(field, text);
     const bool truncates = TRUNCATE_FIELD_LIMITS.read(settings_);
-    missing_texts_.remove(language);
+    undelivered_texts_.remove(language);
     edit(Texts, [&] {
         record_.texts.set_text(language, field, truncates ? text_rules::truncated(field, accepted) : accepted);
     });
@@ -108,7 +108,7 @@ void Card::record_typing() {
     if (run_phase_ != RunPhase::Idle) typed_at_ = clock_time::now();
 }
 
-bool Card::is_being_typed() const {
+bool Card::is_user_typing() const {
     if (!typed_at_) return false;
     const auto since = clock_time::now() - *typed_at_;
     return since >= 0s && since < TYPING_IDLE_TIMEOUT;  // negative if the system clock was set back
@@ -123,7 +123,7 @@ void Card::copy_texts(int source, int destination) {
     QList<int> targets;
     for (int each = 0; each < LANGUAGE_COUNT; ++each)
         if (each != source && (destination == ALL_OTHER_LANGUAGES || destination == each)) targets.append(each);
-    for (const int each : std::as_const(targets)) missing_texts_.remove(each);
+    for (const int each : std::as_const(targets)) undelivered_texts_.remove(each);
     edit(Texts, [&] {
         record_.texts.copy(source, targets);
         if (!TRUNCATE_FIELD_LIMITS.read(settings_)) return;
@@ -206,7 +206,7 @@ bool Card::has_unused_back_picture() const {
     return !record_.second_image_path.isEmpty() && entry && !entry->prints_back_picture;
 }
 
-bool Card::has_no_country() const {
+bool Card::has_template_without_country() const {
     const TemplateList::Entry* const entry = templates_->entry(template_choice_);
     return entry && !entry->has_market;
 }
@@ -374,7 +374,7 @@ bool Card::is_submission_unconfirmed() const {
     if (kind == CardStatus::Success) return false;
     // If the user has entered another Design ID since the run, the status doesn't apply to the current design.
     const bool is_other_design = design().has_edit_url() && !design().was_sent();
-    return (kind == CardStatus::Unconfirmed && !is_other_design) || design().may_be_submitted ||
+    return (kind == CardStatus::Unconfirmed && !is_other_design) || design().may_be_online_without_url ||
            design().is_unconfirmed();
 }
 
@@ -398,7 +398,8 @@ CardRecord Card::record_to_store() const {
     const KnownDesign& submitted = design().submitted_design();
     if (status().kind() == CardStatus::Running || status().kind() == CardStatus::Queued)
         stored.automation_status = provisional_outcome_.value_or(
-            submitted.may_be_submitted || submitted.is_unconfirmed() ? CardStatus::Unconfirmed : CardStatus::None);
+            submitted.may_be_online_without_url || submitted.is_unconfirmed() ? CardStatus::Unconfirmed
+                                                                              : CardStatus::None);
     if (!status().is_final()) stored.status_note = {};
     return stored;
 }
@@ -423,5 +424,5 @@ void Card::set_selected(bool selected) {
 }
 
 void Card::set_open(bool open) {
-    if (std::exchange(is_open_, open) != open) emit changed(Opening);
+    if (std::exchange(is_open_, open) != open) emit changed(OpenState);
 }

@@ -29,14 +29,14 @@ public:
         Run = 1 << 6,
         Number = 1 << 7,
         Selection = 1 << 8,
-        Opening = 1 << 9,
+        OpenState = 1 << 9,
         Language = 1 << 10,
         TextRequests = 1 << 11,  ///< requests for texts from online services, and their results
         Unsaved = 1 << 12,       ///< added to other flags if the change must be stored
         Edited = 1 << 13,        ///< added to Unsaved if the user or a bulk action made the change, not a run
         Everything = (1 << 12) - 1,
         /// Changes that the user makes in the card itself.
-        ManualEdits = Texts | Template | Artwork | Design | Color | Selection | Opening
+        ManualEdits = Texts | Template | Artwork | Design | Color | Selection | OpenState
     };
     Q_DECLARE_FLAGS(Changes, Change)
     Q_FLAG(Changes)
@@ -64,7 +64,7 @@ public:
 
     const QString& text(int language, Field field) const { return record_.texts.text(language, field); }
     void set_text(int language, Field field, const QString& text);
-    /// Sets a text while the user is typing it. Call this for each keystroke; see is_being_typed().
+    /// Sets a text while the user is typing it. Call this for each keystroke; see is_user_typing().
     void type_text(int language, Field field, const QString& text);
     /// Copies the texts of the language `source` to the language `destination`, or to all others if `destination` is
     /// ALL_OTHER_LANGUAGES. Does nothing if the source language has no text.
@@ -82,12 +82,12 @@ public:
     bool has_new_texts(int language) const;  ///< whether the texts have changed since the last TextRequest
     /// Records why an online service has not delivered the texts of a language. The existing texts may belong to
     /// another design, so the reason is kept until they are changed, or until accept_existing_texts() is called.
-    void set_texts_missing(int language, const QString& reason) { missing_texts_.insert(language, reason); }
-    const QMap<int, QString>& missing_texts() const { return missing_texts_; }  ///< why texts are missing, by language
-    void accept_existing_texts() { missing_texts_.clear(); }
+    void set_texts_undelivered(int language, const QString& reason) { undelivered_texts_.insert(language, reason); }
+    const QMap<int, QString>& undelivered_texts() const { return undelivered_texts_; }  ///< reasons by language
+    void accept_existing_texts() { undelivered_texts_.clear(); }
 
     /// Whether the user is typing in a queued listing, so that a text or the Design ID may be incomplete.
-    bool is_being_typed() const;
+    bool is_user_typing() const;
     /// Whether the queue is only waiting for the user to stop typing in this card.
     bool blocks_queue() const { return blocks_queue_; }
     void set_blocks_queue(bool blocks);
@@ -116,8 +116,8 @@ public:
     const SharedTemplateList& templates() const { return templates_; }
     /// ID of the selected template, or "custom" for the custom settings; null if none is selected.
     QString template_choice() const { return template_choice_; }
-    bool has_unused_back_picture() const;  ///< whether the card has a back picture that the template doesn't print
-    bool has_no_country() const;           ///< whether no country is selected in the template
+    bool has_unused_back_picture() const;       ///< whether the card has a back picture that the template doesn't print
+    bool has_template_without_country() const;  ///< whether no country is selected in the template
     void choose_template(const QString& template_id);
     void set_templates(SharedTemplateList templates);  ///< keeps the selected template if it still exists
 
@@ -204,7 +204,7 @@ private:
     TextRequest text_request_ = TextRequest::None;
     RunPhase run_phase_ = RunPhase::Idle;
     ListingTexts texts_at_request_;
-    QMap<int, QString> missing_texts_;
+    QMap<int, QString> undelivered_texts_;
     /// Whether the card was queued to edit an existing design. Stays true if the user then removes the Design ID; see
     /// has_lost_design().
     bool was_queued_as_edit_ = false;

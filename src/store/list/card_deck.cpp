@@ -19,7 +19,7 @@ CardDeck::CardDeck(const QSettings& settings, CardSaver& saver, QObject* parent)
       resubmission_finder_(saver, *this) {
     change_timer_.setSingleShot(true);
     connect(&change_timer_, &QTimer::timeout, this, &CardDeck::changed);
-    connect(&saver, &CardSaver::replaced, this, &CardDeck::merge_replaced_store);
+    connect(&saver, &CardSaver::store_replaced, this, &CardDeck::merge_store_replacement);
     connect(&saver, &CardSaver::removal_failed, this, [this](const QStringList& ids) {
         put_back(ids);
         report_not_removed(ids);
@@ -43,10 +43,10 @@ qsizetype CardDeck::count_with_template(const QString& template_id) const {
 
 /// Merges the submissions from a new store file into the list, but not the file's texts. Then writes the list to that
 /// file.
-void CardDeck::merge_replaced_store(const ReplacedStore& store) {
+void CardDeck::merge_store_replacement(const StoreReplacement& store) {
     QList<StoredCard> kept;
     QList<StoredCard> deleted;
-    KnownSubmissions replaced{.past = resubmission_finder_.not_in_list()};
+    KnownSubmissions replaced{.past = resubmission_finder_.submissions_outside_list()};
     const auto stored = [](const Card& card) { return StoredCard{card.id, card.number(), card.record_to_store()}; };
     for (const StoredCard& listing : store.submissions.listings) {
         const Card* const listed = card(listing.id);
@@ -254,13 +254,14 @@ void CardDeck::on_card_changed(Card& card, Card::Changes what) {
         else
             saver_.save_soon(card);
     }
-    if (what & (Card::Selection | Card::Opening | Card::Design)) change_timer_.start(0);
+    if (what & (Card::Selection | Card::OpenState | Card::Design)) change_timer_.start(0);
     emit card_changed(&card, what);
 }
 
 // --- Submissions -----------------------------------------------------------------------------------------------------
 
-void CardDeck::begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard) {
+void CardDeck::record_submission_start(const Card& card, const CardRecord& sent,
+                                       const std::shared_ptr<const void>& guard) {
     if (!has_card(card.id)) return;
     CardRecord data = sent;
     data.automation_status = CardStatus::Unconfirmed;
@@ -268,8 +269,8 @@ void CardDeck::begin_submission(const Card& card, const CardRecord& sent, const 
     saver_.save_submission({card.id, SubmissionEvent::Started, data}, guard);
 }
 
-void CardDeck::end_run(const Card& card, const CardRecord& sent, bool may_be_online,
-                       const std::shared_ptr<const void>& guard) {
+void CardDeck::record_run_outcome(const Card& card, const CardRecord& sent, bool may_be_online,
+                                  const std::shared_ptr<const void>& guard) {
     if (!has_card(card.id)) return;
     const CardRecord now = card.record_to_store();
     CardRecord data = sent;

@@ -14,7 +14,7 @@
 #include <memory>
 
 class CardSaver;
-struct ReplacedStore;
+struct StoreReplacement;
 
 /// The list of cards. It creates, numbers, duplicates and removes them, passes the templates to them, and saves their
 /// changes.
@@ -63,12 +63,12 @@ public:
     /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps a
     /// copy of `guard` until the write has succeeded or failed. The run submits the listing when all copies are
     /// destroyed, or after a timeout.
-    void begin_submission(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
+    void record_submission_start(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
     /// Records the outcome of a run in the store. If `may_be_online` is true, stores the listing as submitted (`sent`),
     /// with the card's current status. Otherwise, the run has changed nothing on the marketplace, so this discards what
-    /// begin_submission() has recorded. Keeps a copy of `guard` until the write has succeeded or failed.
-    void end_run(const Card& card, const CardRecord& sent, bool may_be_online,
-                 const std::shared_ptr<const void>& guard = {});
+    /// record_submission_start() has recorded. Keeps a copy of `guard` until the write has succeeded or failed.
+    void record_run_outcome(const Card& card, const CardRecord& sent, bool may_be_online,
+                            const std::shared_ptr<const void>& guard = {});
 
     void apply_typed_design_ids();  ///< applies Design IDs that the user has typed but not confirmed yet
 
@@ -92,7 +92,7 @@ private:
         const Card* previous;
     };
 
-    void merge_replaced_store(const ReplacedStore& store);
+    void merge_store_replacement(const StoreReplacement& store);
     void insert(qsizetype position, const QList<Card*>& cards);
     void attach(Card& card);
     void detach(const QList<Card*>& cards);

@@ -67,7 +67,7 @@ CardHistory::CardHistory(CardDeck& deck, QObject* parent) : QObject(parent), dec
         if (what & Card::Number && (message_.only == card || next_.only == card))
             emit message_changed(message_.text(), next_.text());
     });
-    connect(&deck, &CardDeck::removal_failed, this, &CardHistory::record_kept);
+    connect(&deck, &CardDeck::removal_failed, this, &CardHistory::on_removal_failed);
     connect(&deck, &CardDeck::unloaded, this, [this] {
         steps_.clear();
         announce_undo({});
@@ -167,7 +167,7 @@ void CardHistory::add(const Step& step) {
 }
 
 /// Corrects the undo step and the message of a deletion that has failed for the listings `ids`.
-void CardHistory::record_kept(const QStringList& ids) {
+void CardHistory::on_removal_failed(const QStringList& ids) {
     const QSet<QString> kept(ids.begin(), ids.end());
     for (qsizetype position = steps_.size() - 1; position >= 0; --position) {
         Step& step = steps_[position];
@@ -223,7 +223,7 @@ qsizetype CardHistory::newest_step() const {
     return i;
 }
 
-QString CardHistory::undo_confirmation() {
+QString CardHistory::take_undo_confirmation() {
     deck_.apply_typed_design_ids();
     if (steps_.isEmpty() || !can_undo_step(steps_.last())) return {};
     const Step& step = steps_.last();
@@ -241,7 +241,7 @@ void CardHistory::undo() {
     const qsizetype newest = steps_.size() - 1;
     if (newest < 0) return;
     if (!can_undo_step(steps_[newest])) {
-        announce_outcome({u"Nothing was undone."_s}, find_next());
+        announce_outcome({u"Nothing was undone."_s}, advance_to_next_step());
         return;
     }
     Step step = steps_.takeAt(newest);
@@ -258,12 +258,12 @@ void CardHistory::undo() {
             outcome = undo_import(step);
             break;
     }
-    announce_outcome(outcome, find_next());
+    announce_outcome(outcome, advance_to_next_step());
 }
 
 /// Drops the newest steps until one can be undone. Returns the description of that step, or an empty one if no step is
 /// left.
-ListingMessage CardHistory::find_next() {
+ListingMessage CardHistory::advance_to_next_step() {
     steps_ = steps_.first(newest_step() + 1);
     return steps_.isEmpty() ? ListingMessage() : steps_.last().description;
 }

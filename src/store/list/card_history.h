@@ -32,8 +32,8 @@ public:
     void remove(const QList<Card*>& cards);
     void record_import(const QList<Card*>& cards);  ///< call this after adding the cards
 
-    /// Call this when the user has added a card by hand, so that undo_confirmation() takes that into account. Manual
-    /// edits of existing cards are recorded automatically.
+    /// Call this when the user has added a card by hand, so that take_undo_confirmation() takes that into account.
+    /// Manual edits of existing cards are recorded automatically.
     void record_manual_edit() { order_.record_manual_edit(); }
 
     bool can_undo() const { return newest_step() >= 0; }
@@ -42,7 +42,7 @@ public:
     /// step, or has requested texts that haven't arrived yet, returns the step's description: the user must then
     /// confirm the undo by pressing Ctrl+Z again. Otherwise returns null. Each edit or request is reported only once,
     /// so the call for the second Ctrl+Z returns null.
-    QString undo_confirmation();
+    QString take_undo_confirmation();
 
     /// Undoes the newest step, but keeps values that have since been changed again. Skips changes to cards that are in
     /// a run: they stay in the step, so that they can be undone later.
@@ -79,10 +79,10 @@ private:
 
     void apply_edit(const Edit& edit, const QList<Card*>& cards, const QString& description, int number);
     void add(const Step& step);
-    void record_kept(const QStringList& ids);
+    void on_removal_failed(const QStringList& ids);
     void announce_undo(const ListingMessage& description);
     void announce_outcome(const ListingMessage& outcome, const ListingMessage& next);
-    ListingMessage find_next();
+    ListingMessage advance_to_next_step();
     qsizetype newest_step() const;
     bool is_removed(const QString& id) const;
     bool can_undo_step(const Step& step) const;
@@ -97,7 +97,7 @@ private:
     ListingMessage message_;  ///< latest message about a change or an undo
     ListingMessage next_;  ///< description of the next step to undo if the latest message mentions it; otherwise empty
     /// Number of the undo step that is reserved for the texts last requested from an online service. Until they arrive,
-    /// Ctrl+Z asks before it undoes an older step, but only once: undo_confirmation() resets the number to 0.
+    /// Ctrl+Z asks before it undoes an older step, but only once: take_undo_confirmation() resets the number to 0.
     int pending_text_step_ = 0;
     bool is_applying_ = false;
 };

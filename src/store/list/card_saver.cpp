@@ -58,7 +58,7 @@ void CardSaver::handle_report(const StoreReport& report) {
     if (!report.problem.isEmpty() && report.problem != previous.problem)
         log_warning(u"The card store: "_s + report.problem);
     last_report_.replaced.clear();  // frees memory: this list can be large, and nothing reads it later
-    for (const ReplacedStore& store : report.replaced) emit replaced(store);
+    for (const StoreReplacement& store : report.replaced) emit store_replaced(store);
     if (report.is_newer && !std::exchange(has_found_newer_store_, true)) emit newer_store_found();
     if (report.has_lost_pending) emit pending_changes_lost();
 }
@@ -66,23 +66,23 @@ void CardSaver::handle_report(const StoreReport& report) {
 // --- Collecting changes ----------------------------------------------------------------------------------------------
 
 /// Starts the timer, but never postpones an earlier deadline, so that changes are also saved during continuous typing.
-void CardSaver::send_in(std::chrono::milliseconds delay) {
+void CardSaver::schedule_write(std::chrono::milliseconds delay) {
     if (!timer_.isActive() || timer_.remainingTimeAsDuration() > delay) timer_.start(delay);
 }
 
 void CardSaver::save_soon(Card& card) {
     pending_.cards[card.id] = &card;
-    send_in(CARD_SAVE_DELAY);
+    schedule_write(CARD_SAVE_DELAY);
 }
 
 void CardSaver::save_now(const QList<Card*>& cards) {
     for (Card* const card : cards) pending_.cards[card->id] = card;
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 void CardSaver::remove(const QList<Card*>& cards) {
     for (const Card* const card : cards) pending_.changes.deleted.append(card->id);
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 void CardSaver::restore(const QList<Card*>& cards) {
@@ -98,13 +98,13 @@ void CardSaver::renumber(const QList<Card*>& cards) {
     order_.reserve(cards.size());
     for (const Card* const card : cards) order_.append(card->id);
     pending_.changes.order = order_;
-    send_in(CARD_SAVE_DELAY);
+    schedule_write(CARD_SAVE_DELAY);
 }
 
 void CardSaver::save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard) {
     pending_.changes.submissions.append(event);
     if (guard) pending_.guards.append(guard);
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 void CardSaver::save_past_submission(const PastSubmission& submission) {
@@ -122,17 +122,17 @@ void CardSaver::apply_settings() {
     const bool is_on = AUTO_SAVE_ON_EXIT.read(settings_);
     if (std::exchange(is_auto_save_on_, is_on) == is_on) return;
     pending_.changes.order = order_;
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
-void CardSaver::end_without_saving() {
+void CardSaver::discard_session_changes() {
     pending_.changes.discards_session = true;
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 void CardSaver::notify_when_written(const OnWritten& on_written) {
     pending_.callbacks.append(on_written);
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 // --- Writing ---------------------------------------------------------------------------------------------------------
@@ -153,7 +153,7 @@ void CardSaver::write_pending() {
          file = last_report_.file_number](StoreWorker& worker) {
             const StoreReport report = worker.write(changes, file);
             // If the store's file has been replaced again, this rewrite isn't the last one: the receiver of the signal
-            // replaced() will call rewrite_all() once more.
+            // store_replaced() will call rewrite_all() once more.
             const bool is_replaced_again = !report.replaced.isEmpty();
             const bool is_complete = report.is_saved && !report.is_pending && !is_replaced_again;
             return is_rewrite && is_complete ? worker.reset_snapshots() : report;
@@ -177,9 +177,9 @@ void CardSaver::on_written(const StoreReport& report) {
     for (const OnWritten& callback : batch.callbacks) callback(report.is_saved ? QString() : report.problem);
 
     if (report.is_pending)
-        send_in(PENDING_POLL_INTERVAL);
+        schedule_write(PENDING_POLL_INTERVAL);
     else if (has_pending() && !timer_.isActive())
-        send_in(report.is_saved ? 0ms : CARD_SAVE_RETRY_DELAY);
+        schedule_write(report.is_saved ? 0ms : CARD_SAVE_RETRY_DELAY);
 }
 
 /// Adds a failed batch to the pending changes again, except for its deletions: the deleted cards return to the list.
@@ -231,7 +231,7 @@ QString CardSaver::write_all() {
 void CardSaver::close() {
     write_all();
     const auto is_done = std::make_shared<bool>(false);
-    check([is_done] { *is_done = true; });
+    repair_if_damaged([is_done] { *is_done = true; });
     process_events_until(is_done);
     constexpr int MAX_REPLACED_FILES =
         10;  // store files to write before giving up, if another program keeps replacing them
@@ -246,8 +246,8 @@ void CardSaver::close() {
 
 // --- The file --------------------------------------------------------------------------------------------------------
 
-void CardSaver::check(const std::function<void()>& on_done) {
-    run_on_store_thread([](StoreWorker& worker) { return worker.check(); },
+void CardSaver::repair_if_damaged(const std::function<void()>& on_done) {
+    run_on_store_thread([](StoreWorker& worker) { return worker.repair_if_damaged(); },
                         [on_done](const StoreReport&) { on_done(); });
 }
 
@@ -277,7 +277,7 @@ void CardSaver::discard_pending() {
 void CardSaver::reopen() {
     is_released_ = false;
     run_on_store_thread([](StoreWorker& worker) { return worker.reopen(); }, [](const StoreReport&) {});
-    send_in(0ms);
+    schedule_write(0ms);
 }
 
 void CardSaver::read_ids(DatabaseManager::CardSet set,

@@ -33,8 +33,8 @@ public:
     /// Saves the submission together with the next change, or at the latest when the program ends.
     void save_past_submission(const PastSubmission& submission);
 
-    /// Writes the whole list and past submissions to the store. Call this after replaced(), since the new file may lack
-    /// some of them.
+    /// Writes the whole list and past submissions to the store. Call this after store_replaced(), since the new file
+    /// may lack some of them.
     void rewrite_all(const QList<Card*>& cards, const QList<PastSubmission>& submissions);
 
     /// Applies the setting "Auto-save Cards on Exit". Switching it on keeps all changes of this session so far: closing
@@ -42,7 +42,7 @@ public:
     void apply_settings();
 
     /// Discards the session's unsaved changes when the program ends. Call this if the user closes without saving.
-    void end_without_saving();
+    void discard_session_changes();
 
     /// `problem` is the reason for a failure; empty on success.
     using OnWritten = std::function<void(const QString& problem)>;
@@ -54,7 +54,7 @@ public:
     void close();         ///< writes all changes and closes the store; call it after the last run
 
     /// Checks the whole store for damage. If it is damaged, replaces the file and writes all cards to the new one.
-    void check(const std::function<void()>& on_done);
+    void repair_if_damaged(const std::function<void()>& on_done);
 
     /// Writes all changes, then closes the store's file, so that a backup can replace it. Later changes stay pending
     /// until reopen().
@@ -65,8 +65,8 @@ public:
     void discard_pending();  ///< call this before loading cards from another store
     void reopen();
 
-    /// Checks whether another program has replaced the store's file. If so, replaced() is emitted before the callback
-    /// runs.
+    /// Checks whether another program has replaced the store's file. If so, store_replaced() is emitted before the
+    /// callback runs.
     void check_if_replaced(const std::function<void(const StoreReport&)>& on_done);
 
     // These functions read the store when all earlier writes have finished. On failure, StoreReport::problem is set.
@@ -76,7 +76,7 @@ public:
 
     int count_unsaved() const { return static_cast<int>(pending_.cards.size() + writing_.cards.size()); }
     /// Whether the store still lacks cards that were deleted and then restored.
-    bool has_unsaved_undeleted() const {
+    bool has_unsaved_restored_cards() const {
         return !pending_.changes.undeleted.isEmpty() || !writing_.changes.undeleted.isEmpty();
     }
     /// Whether another program has locked the store. If so, changes are kept in a file beside it.
@@ -90,7 +90,7 @@ signals:
     void removal_failed(const QStringList& ids, const QString& reason);
     /// The store's file has been replaced, for example by another program. The receiver must merge the submissions in
     /// `store` into the list, then call rewrite_all().
-    void replaced(const ReplacedStore& store);
+    void store_replaced(const StoreReplacement& store);
     /// A newer version of the program has written the store. Changes are kept in a file beside it. Emitted only once.
     void newer_store_found();
     void pending_changes_lost();  ///< the pending-changes file was damaged, so its changes are lost
@@ -105,7 +105,7 @@ private:
         QList<OnWritten> callbacks;
     };
 
-    void send_in(std::chrono::milliseconds delay);
+    void schedule_write(std::chrono::milliseconds delay);
     void write_pending();
     void on_written(const StoreReport& report);
     void requeue(Batch batch, const StoreReport& report);

@@ -75,7 +75,8 @@ void ResubmissionFinder::on_checked(const StoreReport& report, const std::functi
     if (on_done) on_done();
 }
 
-void ResubmissionFinder::run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done) {
+void ResubmissionFinder::update_known_submissions(std::chrono::milliseconds timeout,
+                                                  const std::function<void()>& on_done) {
     is_ready_ = false;
     const auto once = [was_called = std::make_shared<bool>(false), on_done] {
         if (!std::exchange(*was_called, true)) on_done();
@@ -140,7 +141,7 @@ void ResubmissionFinder::add_missing_versions() {
 
 // --- Finding resubmissions -------------------------------------------------------------------------------------------
 
-QList<PastSubmission> ResubmissionFinder::not_in_list() const {
+QList<PastSubmission> ResubmissionFinder::submissions_outside_list() const {
     QList<PastSubmission> listings = stored_.values();
     listings.removeIf([this](const PastSubmission& each) { return !each.is_archived && deck_.has_card(each.id); });
     return listings;
@@ -152,7 +153,7 @@ QList<PastSubmission> ResubmissionFinder::not_in_list() const {
 ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const QList<Card*>& cards,
                                                                          TemplateMatch match) const {
     QMultiHash<Fingerprint, PastSubmission> by_content;
-    for (const PastSubmission& listing : not_in_list()) by_content.insert(listing.content, listing);
+    for (const PastSubmission& listing : submissions_outside_list()) by_content.insert(listing.content, listing);
     for (const Card* const card : deck_.cards())
         if (const auto listing = PastSubmission::from_record(card->id, card->record()))
             by_content.insert(listing->content, *listing);

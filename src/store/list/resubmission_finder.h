@@ -34,12 +34,12 @@ public:
     ///
     /// Calls `on_done` on success, or if the store still can't be read after `timeout`. If the disk doesn't respond, a
     /// single attempt can hang: `on_done` is then called after a few seconds, regardless of `timeout`.
-    void run_when_ready(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
+    void update_known_submissions(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
     bool is_ready() const { return is_ready_; }  ///< false if the store can't be read: submissions may then be missing
 
     /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
     /// themselves are more up to date.
-    QList<PastSubmission> not_in_list() const;
+    QList<PastSubmission> submissions_outside_list() const;
     /// Replaces the known submissions with those in `store` and `past`. Call this when another file has replaced the
     /// store's file: `store` contains the submissions in the new file, and `past` earlier ones that it may lack.
     void replace_known(const KnownSubmissions& store, const QList<PastSubmission>& past);

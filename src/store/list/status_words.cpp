@@ -80,7 +80,7 @@ QString status_words::details(const Card& card) {
         lines.append(
             u"Also offered: %1. None of this was in the template at the last upload. You can remove it on the "
             "marketplace."_s.arg(products));
-    if (changes.are_known() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
+    if (changes.can_compare() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());
     lines.removeAll(QString());

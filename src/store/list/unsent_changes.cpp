@@ -3,7 +3,7 @@
 #include "store/list/card.h"
 #include "store/records/store_settings.h"
 
-bool UnsentChanges::are_known() const {
+bool UnsentChanges::can_compare() const {
     const CardStatus::Kind kind = card_.status().kind();
     return card_.design().was_sent() && kind != CardStatus::Queued && kind != CardStatus::Running &&
            kind != CardStatus::Cancelling;
@@ -12,7 +12,7 @@ bool UnsentChanges::are_known() const {
 bool UnsentChanges::is_listing_changed() const { return is_listing_changed_except({}); }
 
 bool UnsentChanges::is_listing_changed_except(const QList<int>& languages) const {
-    if (!are_known()) return false;
+    if (!can_compare()) return false;
     const CardFingerprints now = card_.record().fingerprints();
     CardFingerprints sent = card_.design().latest().card_when_sent;
     // Edits upload the front picture again only if the template requires that. Otherwise, another front picture
@@ -25,7 +25,7 @@ bool UnsentChanges::is_listing_changed_except(const QList<int>& languages) const
 bool UnsentChanges::is_template_changed() const {
     const SentListing& sent = card_.design().latest();
     const QString template_id = card_.template_choice();
-    return are_known() && sent.template_id != 0 &&
+    return can_compare() && sent.template_id != 0 &&
            card_.templates()->fingerprints(template_id).differs_from(sent.template_fingerprints) &&
            sent.template_id == fingerprint_of_name(template_id);
 }
@@ -57,7 +57,9 @@ bool UnsentChanges::keeps_old_front() const {
     return has_other_front() && !will_be_replaced;
 }
 
-QString UnsentChanges::extra_products() const { return are_known() ? card_.design().latest().also_offered : QString(); }
+QString UnsentChanges::extra_products() const {
+    return can_compare() ? card_.design().latest().also_offered : QString();
+}
 
 /// Returns whether the card's front picture differs from the one online. Compares the contents of the picture files if
 /// both are known, since paths can mislead: a file may have been overwritten or moved.

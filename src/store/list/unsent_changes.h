@@ -12,7 +12,7 @@ public:
 
     /// Whether the listing can be compared with its design: it has been uploaded, and is neither queued nor running.
     /// Otherwise, neither the listing nor its template counts as changed.
-    bool are_known() const;
+    bool can_compare() const;
 
     bool is_listing_changed() const;  ///< texts, pictures or the selected template differ from the last upload
     bool is_listing_changed_except(const QList<int>& languages) const;

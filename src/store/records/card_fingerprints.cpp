@@ -9,9 +9,9 @@ Fingerprint text_fingerprint(const CardFingerprints& fingerprints, qsizetype ind
 
 }  // namespace
 
-CardFingerprints::CardFingerprints(const ListingTexts& listing_texts, const QString& template_name,
+CardFingerprints::CardFingerprints(const ListingTexts& listing_texts, const QString& chosen_template_id,
                                    const QString& front_path, const QString& back_path)
-    : template_id(fast_fingerprint(template_name)),
+    : template_id(fast_fingerprint(chosen_template_id)),
       front(fast_fingerprint(front_path)),
       back(fast_fingerprint(back_path)) {
     texts.reserve(TEXT_COUNT);

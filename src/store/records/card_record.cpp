@@ -20,7 +20,7 @@ void derive_design(CardRecord& card) {
     if (!has_arrived && !is_unconfirmed) return;
     KnownDesign& design = card.design;
     const bool has_design_id = design.has_edit_url() || !design.design_id.isEmpty();
-    if (!has_design_id) design.may_be_submitted = true;
+    if (!has_design_id) design.may_be_online_without_url = true;
     if (has_design_id && has_arrived) design.sent_at = u"unknown"_s;
     if (is_unconfirmed) design.unconfirmed = design.sent;
     design.mark_as_sent(card.fingerprints());

@@ -63,7 +63,7 @@ KnownDesign KnownDesign::without_edit_url() const {
     KnownDesign design = *this;
     if (has_edit_url()) design.removed_url = edit_url;
     design.edit_url = design.design_id = {};
-    design.may_be_submitted = true;
+    design.may_be_online_without_url = true;
     return design;
 }
 
@@ -72,7 +72,7 @@ KnownDesign KnownDesign::with_id_of(const KnownDesign& entered) const {
     design.edit_url = entered.edit_url;
     design.design_id = entered.design_id;
     design.removed_url = {};
-    design.may_be_submitted = false;
+    design.may_be_online_without_url = false;
     return design;
 }
 
@@ -98,7 +98,8 @@ void KnownDesign::mark_as_sent(const CardFingerprints& card) {
 }
 
 bool KnownDesign::may_have_sent(int language, Field field, Fingerprint text) const {
-    return text != 0 && (sent.text(language, field) == text || latest().text(language, field) == text);
+    return text != 0 &&
+           (sent.text_fingerprint(language, field) == text || latest().text_fingerprint(language, field) == text);
 }
 
 // --- State after a run -----------------------------------------------------------------------------------------------
@@ -111,7 +112,7 @@ KnownDesign KnownDesign::with_edit_url(const QString& address) const {
         next.edit_url = address;
         next.design_id = id_in(address);
     }
-    next.may_be_submitted = !next.has_edit_url();
+    next.may_be_online_without_url = !next.has_edit_url();
     next.removed_url = {};
     next.sent_at = now();
     return next;
@@ -175,11 +176,11 @@ KnownDesign KnownDesign::confirmed() const {
     return next;
 }
 
-/// Keeps `may_be_submitted`: if an earlier design may be online, publishing the draft would create a duplicate.
+/// Keeps `may_be_online_without_url`: if an earlier design is online, publishing the draft would duplicate it.
 KnownDesign KnownDesign::autosaved_draft(const QString& address, const QString& front_path) const {
     KnownDesign design;
-    design.may_be_submitted = may_be_submitted;
-    if (may_be_submitted) design.unconfirmed = latest();
+    design.may_be_online_without_url = may_be_online_without_url;
+    if (may_be_online_without_url) design.unconfirmed = latest();
     design.edit_url = address;
     design.design_id = id_in(address);
     design.sent_action = DRAFT;
@@ -191,7 +192,7 @@ KnownDesign KnownDesign::autosaved_draft(const QString& address, const QString& 
 // --- JSON ------------------------------------------------------------------------------------------------------------
 
 void KnownDesign::write_to(Json& record) const {
-    if (may_be_submitted) record["may_be_submitted"] = true;
+    if (may_be_online_without_url) record["may_be_submitted"] = true;
     if (!removed_url.isEmpty()) record["removed_url"] = json::from_text(removed_url);
     if (is_autosaved) record["is_early"] = true;
     if (!sent_action.isNull()) record["sent_action"] = json::from_text(sent_action);
@@ -211,7 +212,7 @@ KnownDesign KnownDesign::from_record(const Json& record) {
     KnownDesign design;
     design.edit_url = text("edit_url");
     design.design_id = text("design_id");
-    design.may_be_submitted = record.value("may_be_submitted", Json()) == true;
+    design.may_be_online_without_url = record.value("may_be_submitted", Json()) == true;
     design.sent_action = text("sent_action");
     design.sent_at = text("sent_at");
     design.removed_url = text("removed_url");

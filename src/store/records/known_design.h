@@ -12,7 +12,7 @@ struct KnownDesign {
     QString design_id;  ///< text of the Design ID field: as the user entered it, or the ID from the edit URL
 
     /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
-    bool may_be_submitted = false;
+    bool may_be_online_without_url = false;
     QString removed_url{};  ///< edit URL that the design had until the user cleared the Design ID; otherwise null
 
     /// The marketplace automatically saved the design as a draft, which may be incomplete or contain unwanted settings.
@@ -41,9 +41,9 @@ struct KnownDesign {
     const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
 
     bool has_edit_url() const { return !edit_url.isEmpty(); }
-    bool may_be_online() const { return has_edit_url() || may_be_submitted; }
+    bool may_be_online() const { return has_edit_url() || may_be_online_without_url; }
     /// Returns whether a run has or may have submitted this design. False if the user has only entered its ID.
-    bool was_sent() const { return may_be_submitted || !sent_at.isEmpty(); }
+    bool was_sent() const { return may_be_online_without_url || !sent_at.isEmpty(); }
     bool was_sent_after(const KnownDesign& other) const;
     bool is_unconfirmed() const { return bool(unconfirmed); }
     bool is_draft() const;  ///< whether the last save left the design as a draft

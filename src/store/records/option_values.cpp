@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace option_values {
 
-bool is_set(const Json& value) {
+bool is_truthy(const Json& value) {
     if (value.is_boolean()) return value.get<bool>();
     if (value.is_number()) return value.get<double>() != 0;
     if (value.is_string()) return !value.get_ref<const std::string&>().empty();

@@ -9,7 +9,7 @@
 namespace option_values {
 
 /// Returns whether an option is on: `true`, a number other than 0, or a nonempty string, array or object.
-bool is_set(const Json& value);
+bool is_truthy(const Json& value);
 
 /// Converts a number (rounded toward zero), a string with a whole number, or a boolean (to 0 or 1). Returns nullopt for
 /// anything else. Numbers beyond the range of `int` become its minimum or maximum.

@@ -8,7 +8,7 @@ namespace {
 
 void read(const Json& options, const char* key, bool& value) {
     if (const auto found = options.find(key); found != options.end() && !found->is_null())
-        value = option_values::is_set(*found);
+        value = option_values::is_truthy(*found);
 }
 
 /// Reads a size in percent. Keeps the default if the option is 0, since nothing can be printed at that size.

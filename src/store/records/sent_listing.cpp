@@ -46,18 +46,20 @@ void SentListing::add_back_print(const QString& product) {
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-Fingerprint SentListing::text(int language, Field field) const { return texts.value(text_index(language, field)); }
+Fingerprint SentListing::text_fingerprint(int language, Field field) const {
+    return texts.value(text_index(language, field));
+}
 
 /// Allocates the list only when the first fingerprint is set. This saves memory, because there can be thousands of
 /// listings, most of which were never submitted.
-void SentListing::set_text(int language, Field field, Fingerprint fingerprint) {
+void SentListing::set_text_fingerprint(int language, Field field, Fingerprint fingerprint) {
     if (fingerprint == 0 && texts.isEmpty()) return;
     texts.resize(TEXT_COUNT);
     texts[text_index(language, field)] = fingerprint;
 }
 
 bool SentListing::has_language(int language) const {
-    return std::ranges::any_of(FIELDS, [&](Field field) { return text(language, field) != 0; });
+    return std::ranges::any_of(FIELDS, [&](Field field) { return text_fingerprint(language, field) != 0; });
 }
 
 // --- JSON ------------------------------------------------------------------------------------------------------------
@@ -71,7 +73,7 @@ Json SentListing::to_json() const {
     write(json, "front_file", front_file);
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
-            if (const Fingerprint fingerprint = text(language, field); fingerprint != 0)
+            if (const Fingerprint fingerprint = text_fingerprint(language, field); fingerprint != 0)
                 json["texts"][language_code(language).toStdString()][field_name(field).toStdString()] = fingerprint;
     write(json, "template_id", template_id);
     write(json, "products", template_fingerprints.products);
@@ -96,7 +98,8 @@ SentListing SentListing::from_json(const Json& json) {
         for (int language = 0; language < LANGUAGE_COUNT; ++language) {
             const Json fields = texts.value(language_code(language).toStdString(), Json());
             for (const Field field : FIELDS)
-                sent.set_text(language, field, read_fingerprint(fields, field_name(field).toUtf8().constData()));
+                sent.set_text_fingerprint(language, field,
+                                          read_fingerprint(fields, field_name(field).toUtf8().constData()));
         }
     sent.template_id = read_fingerprint(json, "template_id");
     sent.template_fingerprints.products = read_fingerprint(json, "products");

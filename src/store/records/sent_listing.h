@@ -30,7 +30,7 @@ struct SentListing {
     Fingerprint front_path = 0;
     Fingerprint front_file = 0;  ///< result of artwork::file_fingerprint()
 
-    QList<Fingerprint> texts{};  ///< fingerprints of the texts that are online; read them with text()
+    QList<Fingerprint> texts{};  ///< fingerprints of the texts that are online; read them with text_fingerprint()
 
     Fingerprint template_id = 0;
     TemplateFingerprints template_fingerprints{};
@@ -55,8 +55,8 @@ struct SentListing {
     void add_back_print(const QString& product);
 
     /// Returns the fingerprint of the text that is online; 0 if that text doesn't come from this listing.
-    Fingerprint text(int language, Field field) const;
-    void set_text(int language, Field field, Fingerprint fingerprint);
+    Fingerprint text_fingerprint(int language, Field field) const;
+    void set_text_fingerprint(int language, Field field, Fingerprint fingerprint);
 
     bool has_language(int language) const;  ///< whether a text in this language was submitted
 

@@ -83,9 +83,11 @@ LanguageStatus language_status(const ListingTexts& texts, int language) {
     return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
 }
 
-QStringList too_long(const ListingTexts& texts) { return list_problems(texts, is_too_long, u"is too long"_s); }
+QStringList too_long_messages(const ListingTexts& texts) { return list_problems(texts, is_too_long, u"is too long"_s); }
 
-QStringList too_short(const ListingTexts& texts) { return list_problems(texts, is_too_short, u"is too short"_s); }
+QStringList too_short_messages(const ListingTexts& texts) {
+    return list_problems(texts, is_too_short, u"is too short"_s);
+}
 
 bool has_error(const ListingTexts& texts) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)

@@ -26,9 +26,9 @@ LanguageStatus language_status(const ListingTexts& texts, int language);
 
 bool has_error(const ListingTexts& texts);  ///< checks all fields and languages
 
-/// Returns a line such as "Title (EN) is too long" for each affected field. too_long() and too_short() together cover
-/// every error that has_error() finds.
-QStringList too_long(const ListingTexts& texts);
-QStringList too_short(const ListingTexts& texts);
+/// Returns a line such as "Title (EN) is too long" for each affected field. too_long_messages() and
+/// too_short_messages() together cover every error that has_error() finds.
+QStringList too_long_messages(const ListingTexts& texts);
+QStringList too_short_messages(const ListingTexts& texts);
 
 }  // namespace text_rules

@@ -95,11 +95,11 @@ void EditableProduct::use_catalog_prices(PriceType type) {
         prices.set(market, to_price(product_prices[type].value(market)));
 }
 
-void EditableProduct::raise_prices(int amount) {
+void EditableProduct::adjust_prices(int amount) {
     for (const auto& [market, price] : MarketPrices(prices)) set_price(market, price + amount);
 }
 
-void EditableProduct::set_design(bool PrintOptions::*kind, bool is_on) {
+void EditableProduct::set_drinkware_design(bool PrintOptions::*kind, bool is_on) {
     if (is_on)
         for (const auto other :
              {&PrintOptions::duplicate_design, &PrintOptions::dual_design, &PrintOptions::pattern_enabled})

@@ -21,11 +21,11 @@ public:
 
     void set_price(const QString& market, double price);
     void use_catalog_prices(PriceType type);
-    void raise_prices(int amount);  ///< adds `amount` to the prices in every currency
+    void adjust_prices(int amount);  ///< adds `amount` to the prices in every currency
 
     /// Switches one of the three designs for drinkware on or off: duplicate_design, dual_design or pattern_enabled.
     /// Switching one on switches the others off.
-    void set_design(bool PrintOptions::*kind, bool is_on);
+    void set_drinkware_design(bool PrintOptions::*kind, bool is_on);
     void set_print_on_back(bool is_on);
 
     Selection markets;

@@ -90,7 +90,7 @@ void TemplateHistory::remember(Step step) {
     next_undo_ = {};
 }
 
-QString TemplateHistory::undo_confirmation() {
+QString TemplateHistory::take_undo_confirmation() {
     if (!can_undo() || !order_.take_manual_edit_since(steps_.back().number)) return {};
     next_undo_ = describe(steps_.back());
     return next_undo();

@@ -25,7 +25,7 @@ public:
     /// Call this before undo(). If the user has edited templates manually since the latest step, returns the step's
     /// description, so that the user can confirm. Returns null if there are no such edits, or if an earlier call has
     /// already reported them.
-    QString undo_confirmation();
+    QString take_undo_confirmation();
     /// Undoes the latest step, except for values that have since been changed again. Returns the template's ID.
     QString undo();
     void forget() { steps_.clear(); }

@@ -107,7 +107,7 @@ void TemplateStore::load_file() {
     templates_ = is_saved_ ? file_templates_
                            : std::make_shared<const Templates>(with_changes(*file_templates_, *before, *templates_));
     log_debug(u"TemplateStore: loaded %1 templates"_s.arg(templates_->size()));
-    emit replaced();
+    emit reloaded();
 }
 
 void TemplateStore::change(Templates templates) {
@@ -201,7 +201,7 @@ bool TemplateStore::save() {
     if (is_saved_ && !is_file_lost()) return true;
     Json records = Json::object();
     for (const auto& [id, record] : *templates_) records[id.toStdString()] = record.json();
-    const QByteArray bytes = json::dump_file(records);
+    const QByteArray bytes = json::dump_indented(records);
     files::recreate_folder(file_.path());
     QString reason;
     is_saved_ = file_.write(bytes, &reason);

@@ -49,7 +49,7 @@ public:
 signals:
     void list_changed();
     void about_to_reload();  ///< emitted by reload() before it loads the file, so that undo steps are discarded
-    void replaced();         ///< templates() has been updated from the changed file
+    void reloaded();         ///< templates() has been updated from the changed file
     void file_damaged();     ///< another program has damaged the file; templates() stays as it is
     void save_failed(const QString& reason);  ///< emitted only for the first of several failures in a row
 

@@ -26,7 +26,7 @@ protected:
     }
     ~BrowserTest() override {
         browser_->close();
-        browser_->wait_closed(std::chrono::seconds(10));
+        browser_->wait_until_closed(std::chrono::seconds(10));
     }
 
     std::shared_ptr<BrowserSession> obtain() {
@@ -93,26 +93,26 @@ TEST_F(BrowserTest, ReplacesHangingBrowser) {
     EXPECT_NE(second, first);
 }
 
-TEST_F(BrowserTest, StartsNoBrowserWhileStartsAreRefused) {
+TEST_F(BrowserTest, StartsNoBrowserWhileUnavailable) {
     const QString reason = u"A backup is being made."_s;
-    auto refusal = browser_->refuse_starts(reason);
+    auto unavailability = browser_->make_unavailable(reason);
     EXPECT_FALSE(obtain());
     EXPECT_EQ(failure_.message, reason);
     EXPECT_TRUE(browser_processes().isEmpty());
-    refusal.reset();
+    unavailability.reset();
 
     failure_ = {};
     browser_->obtain(
         browser_.get(), [](const auto&) { ADD_FAILURE() << "the start was refused while it was under way"; },
         [this](const BrowserFailure& problem) { failure_ = problem; });
     ASSERT_TRUE(wait_for([] { return !browser_processes().isEmpty(); }));
-    refusal = browser_->refuse_starts(reason);
+    unavailability = browser_->make_unavailable(reason);
     std::atomic<bool> is_closed = false;
     browser_->close_then([&] { is_closed = true; });
     EXPECT_TRUE(wait_for([&] { return is_closed.load(); }, 90));
     EXPECT_TRUE(browser_processes().isEmpty());
     EXPECT_TRUE(wait_for([&] { return failure_.message == reason; }));
-    refusal.reset();
+    unavailability.reset();
     EXPECT_TRUE(obtain()) << failure_.details.toStdString();
 }
 
@@ -153,6 +153,6 @@ TEST_F(BrowserTest, LeavesNoProcesses) {
     EXPECT_TRUE(wait_for([] { return !browser_processes().isEmpty(); }));
     pools::request_shutdown();
     browser_->close();
-    EXPECT_TRUE(browser_->wait_closed(std::chrono::seconds(30)));
+    EXPECT_TRUE(browser_->wait_until_closed(std::chrono::seconds(30)));
     EXPECT_TRUE(browser_processes().isEmpty());
 }

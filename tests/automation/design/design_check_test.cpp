@@ -180,7 +180,7 @@ TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     EnteredListing entered = shirt_in_two_markets();
     const ShownListing shown = shirt_as_shown();
     EXPECT_TRUE(compare_with_entered({}, entered, {}, shown).confirms_save);
-    EXPECT_EQ(compare_with_entered({}, entered, {}, {}).finding, DesignCheck::NotOpened);
+    EXPECT_EQ(compare_with_entered({}, entered, {}, {}).finding, DesignCheck::Inconclusive);
 
     EXPECT_FALSE(compare_with_entered(edit, entered, shown, shown).confirms_save) << "the page looked the same before";
     entered.products.products.first().artwork.is_on_back = true;
@@ -192,7 +192,7 @@ TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     EXPECT_TRUE(compare_with_entered(edit, entered, before, shown).confirms_save);
     ShownListing without_texts = shown;
     without_texts.texts = {};
-    EXPECT_EQ(compare_with_entered(edit, entered, before, without_texts).finding, DesignCheck::NotOpened);
+    EXPECT_EQ(compare_with_entered(edit, entered, before, without_texts).finding, DesignCheck::Inconclusive);
     before.texts = {{u"de"_s, {{"title", ""}, {"featureBullet1", ""}}}};
     EXPECT_FALSE(compare_with_entered(edit, entered, before, shown).confirms_save)
         << "the form had not been filled in yet";

@@ -158,9 +158,9 @@ TEST(DesignPlan, ClearsOnlyTextsThatItSubmitted) {
         return plan.text_action(ENGLISH, field);
     };
     KnownDesign own = shirt_edit().design;
-    own.sent.set_text(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Soft"_s));
+    own.sent.set_text_fingerprint(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Soft"_s));
     SentListing newer = own.sent;
-    newer.set_text(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Softer"_s));
+    newer.set_text_fingerprint(ENGLISH, Field::Bullet1, fingerprint_of_text(u"Softer"_s));
     EXPECT_EQ(text_action(own, u"Soft"_s, u"Warm"_s, Field::Bullet1), Action::Enter);
     EXPECT_EQ(text_action(own, u"Soft"_s, {}, Field::Bullet1), Action::Remove);
     EXPECT_EQ(text_action(own, u"By others"_s, {}, Field::Bullet1), Action::Keep);

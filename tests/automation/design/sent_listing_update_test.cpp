@@ -33,7 +33,7 @@ struct ShirtRun {
         page.texts = {{u"en"_s, {{"title", "Cat"}, {"featureBullet1", "Soft and"}, {"description", ""}}}};
     }
     SentListing submit(const EnteredTexts& old_texts = {}) const {
-        return after_submission(job, DesignPlan(job), page, old_texts);
+        return expected_listing(job, DesignPlan(job), page, old_texts);
     }
 
     /// Returns a second run, which edits the design that this run has submitted.
@@ -56,10 +56,10 @@ TEST(SentListingUpdate, StoresNewDesignAsPageAcceptedIt) {
     const SentListing sent = run.submit();
     EXPECT_EQ(sent.front_path, fingerprint_of_name(u"/art/cat.png"_s));
     EXPECT_EQ(sent.front_file, Fingerprint{7});
-    EXPECT_EQ(sent.text(ENGLISH, Field::Title), fingerprint_of_text(u"Cat"_s));
-    EXPECT_EQ(sent.text(ENGLISH, Field::Bullet1), fingerprint_of_text(u"Soft and"_s))
+    EXPECT_EQ(sent.text_fingerprint(ENGLISH, Field::Title), fingerprint_of_text(u"Cat"_s));
+    EXPECT_EQ(sent.text_fingerprint(ENGLISH, Field::Bullet1), fingerprint_of_text(u"Soft and"_s))
         << "the page has shortened the text";
-    EXPECT_EQ(sent.text(ENGLISH, Field::Description), Fingerprint{0});
+    EXPECT_EQ(sent.text_fingerprint(ENGLISH, Field::Description), Fingerprint{0});
     EXPECT_EQ(sent.template_fingerprints, TemplateFingerprints(*run.job.template_data));
     EXPECT_EQ(sent.offers.keys(), QStringList{u"STANDARD_TSHIRT"_s});
 }
@@ -81,8 +81,8 @@ TEST(SentListingUpdate, EditKeepsValuesThatItDidNotEnter) {
     EXPECT_EQ(after.template_fingerprints.prices, before.template_fingerprints.prices);
     EXPECT_NE(after.template_fingerprints.colors, before.template_fingerprints.colors);
     EXPECT_NE(after.template_fingerprints.products, before.template_fingerprints.products);
-    EXPECT_EQ(after.text(ENGLISH, Field::Title), before.text(ENGLISH, Field::Title));
-    EXPECT_EQ(after.text(ENGLISH, Field::Bullet1), Fingerprint{0});
+    EXPECT_EQ(after.text_fingerprint(ENGLISH, Field::Title), before.text_fingerprint(ENGLISH, Field::Title));
+    EXPECT_EQ(after.text_fingerprint(ENGLISH, Field::Bullet1), Fingerprint{0});
     EXPECT_EQ(after.offers.keys(), QStringList({u"STANDARD_TSHIRT"_s, u"HOODIE"_s})) << "an edit removes no products";
     EXPECT_EQ(after.back_prints, QStringList{u"HOODIE"_s});
 

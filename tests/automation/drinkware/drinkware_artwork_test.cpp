@@ -50,12 +50,12 @@ protected:
     }
 
     QImage doubled(const PrintOptions& options, const QString& front, const QString& back = {}) {
-        path_ = drinkware::double_artwork(product_, options, front, back, warn_);
+        path_ = drinkware::generate_double_artwork(product_, options, front, back, warn_);
         return QImage(path_);
     }
 
     QImage pattern(const PrintOptions& options, const QString& front) {
-        path_ = drinkware::pattern_artwork(product_, options, front, warn_);
+        path_ = drinkware::generate_pattern_artwork(product_, options, front, warn_);
         return QImage(path_);
     }
 

@@ -13,7 +13,7 @@ constexpr SaveKind EDITED_DRAFT{.edits = true};
 constexpr SaveKind EDITED_PUBLICATION{.edits = true, .publishes = true};
 
 constexpr auto OPEN = SubmissionVerdict::Open;
-constexpr auto ARRIVED = SubmissionVerdict::Arrived;
+constexpr auto ACCEPTED = SubmissionVerdict::Accepted;
 constexpr auto IGNORED = SubmissionVerdict::Ignored;
 constexpr auto REFUSED = SubmissionVerdict::Refused;
 constexpr auto LOST = SubmissionVerdict::Lost;
@@ -92,17 +92,17 @@ SubmissionObservation with_fact(bool SubmissionObservation::*fact, SubmissionObs
 TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
     const PageRequest publication = request(200, 5s);
     expect({
-        {"accepted", confirmed({listing(200)}, {listing(200)}), ARRIVED},
+        {"accepted", confirmed({listing(200)}, {listing(200)}), ACCEPTED},
         {"accepted, but not confirmed yet", unconfirmed(NEW_PUBLICATION, {listing(200, 1h)}), OPEN},
         {"response pending", confirmed({listing({})}, {listing({})}), OPEN},
         {"unclear response before the confirmation", confirmed({unclear(listing(200))}, {unclear(listing(200))}),
-         ARRIVED},
+         ACCEPTED},
         {"unclear response after the confirmation", confirmed({listing({})}, {unclear(listing(200))}), OPEN},
         {"unclear response after the confirmation, and no retry", confirmed({listing({})}, {unclear(listing(200, 5s))}),
          REFUSED},
         {"refused after the confirmation", confirmed({}, {listing(409, 5s)}), REFUSED, FAILED},
 
-        {"published by ID", confirmed({publication}, {publication}, 5s), ARRIVED},
+        {"published by ID", confirmed({publication}, {publication}, 5s), ACCEPTED},
         {"published by ID a moment ago", confirmed({publication}, {request(200, 4s)}, 4s), OPEN},
         {"published by ID, accepted after the confirmation", confirmed({request({}, 0s)}, {publication}, 6s), OPEN},
         {"published by ID, another request pending", confirmed({publication}, {publication, request({}, 9s)}, 9s),
@@ -110,10 +110,10 @@ TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
         {"published by ID, another request refused", confirmed({publication}, {publication, request(409, 9s)}, 9s),
          OPEN},
         {"endless analytics requests",
-         with_fact(&SubmissionObservation::has_timed_out, confirmed({publication}, {request(200, 0s)}, 20s)), ARRIVED},
+         with_fact(&SubmissionObservation::has_timed_out, confirmed({publication}, {request(200, 0s)}, 20s)), ACCEPTED},
         {"confirmed before anything was sent", confirmed({}, {}), OPEN},
         {"confirmed, requests missing from the log",
-         with_fact(&SubmissionObservation::may_lack_requests, confirmed({}, {})), ARRIVED},
+         with_fact(&SubmissionObservation::may_lack_requests, confirmed({}, {})), ACCEPTED},
         {"redirected to a sign-in on another host",
          with_fact(&SubmissionObservation::is_at_foreign_sign_in, unconfirmed(NEW_PUBLICATION, {})), LOST},
     });
@@ -121,15 +121,16 @@ TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
 
 TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
     expect({
-        {"accepted", at_address({listing(200)}, 0s), ARRIVED},
+        {"accepted", at_address({listing(200)}, 0s), ACCEPTED},
         {"new address before the response", at_address({listing({})}, 9s), OPEN},
         {"refused after the new address", at_address({listing(400, 5s)}, 9s), REFUSED, FAILED},
-        {"new address without a response to the listing", at_address({request(400, 1s)}, 1s), ARRIVED},
+        {"new address without a response to the listing", at_address({request(400, 1s)}, 1s), ACCEPTED},
         {"the listing may still be sent", at_address({}, 900ms), OPEN},
         {"accepted, no address yet", at_address({listing(200, 1h)}, {}), OPEN},
-        {"redirected to the overview", with_fact(&SubmissionObservation::is_elsewhere, at_address({listing(200)}, {})),
-         ARRIVED},
-        {"redirected without any request", with_fact(&SubmissionObservation::is_elsewhere, at_address({}, {})), OPEN},
+        {"redirected to the overview",
+         with_fact(&SubmissionObservation::has_left_design_page, at_address({listing(200)}, {})), ACCEPTED},
+        {"redirected without any request", with_fact(&SubmissionObservation::has_left_design_page, at_address({}, {})),
+         OPEN},
     });
     EXPECT_TRUE(evaluate(at_address({request(200, 1s)}, 1s)).relies_on_address);
     EXPECT_FALSE(evaluate(at_address({listing(200)}, 1s)).relies_on_address);
@@ -137,9 +138,9 @@ TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
 
 TEST(SubmissionVerdict, DependsOnTheResponses) {
     expect({
-        {"an edit accepted", answered(EDITED_DRAFT, {request(200, 1s)}), ARRIVED},
+        {"an edit accepted", answered(EDITED_DRAFT, {request(200, 1s)}), ACCEPTED},
         {"a further request may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
-        {"an edit published without a confirmation", unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)}), ARRIVED},
+        {"an edit published without a confirmation", unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)}), ACCEPTED},
         {"an edit published a moment ago", unconfirmed(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
         {"an edit published, maybe only analytics accepted", unconfirmed(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
 
@@ -211,7 +212,7 @@ TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
         {"the site has autosaved the draft", without_requests(NEW_DRAFT, &SubmissionObservation::was_autosaved),
          IGNORED},
         {"an edit that may have been sent unrecorded",
-         without_requests(EDITED_DRAFT, &SubmissionObservation::may_lack_requests), ARRIVED},
+         without_requests(EDITED_DRAFT, &SubmissionObservation::may_lack_requests), ACCEPTED},
         {"a new design that may have been sent unrecorded",
          without_requests(NEW_DRAFT, &SubmissionObservation::may_lack_requests), OPEN},
     });

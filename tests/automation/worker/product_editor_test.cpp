@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-class ProductEditor : public Worker {
+class ProductEditor : public WorkerTest {
 protected:
     RunControl control_;
 };

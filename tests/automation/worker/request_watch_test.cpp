@@ -8,7 +8,7 @@
 using namespace Qt::StringLiterals;
 
 /// Fixture with an open design page, from which the tests send requests.
-class RequestWatchTest : public Worker {
+class RequestWatchTest : public WorkerTest {
 protected:
     RequestWatchTest() {
         switches_.needs_sign_in = false;

@@ -15,7 +15,7 @@ constexpr FailureKind REFUSED = FailureKind::Failed;
 constexpr FailureKind LOST = FailureKind::Unconfirmed;
 constexpr FailureKind SERVER_ERROR = FailureKind::UnconfirmedServerError;
 
-constexpr SubmissionVerdict::Kind ARRIVED = SubmissionVerdict::Arrived;
+constexpr SubmissionVerdict::Kind ACCEPTED = SubmissionVerdict::Accepted;
 
 }  // namespace
 
@@ -41,14 +41,14 @@ TEST(SubmissionOutcome, DependsOnResponseAndDesignCheck) {
         {"edited publication, which looked the same before", EDITED_PUBLICATION, LOST, DesignCheck::AsSent, false,
          LOST},
         {"the same, but refused", EDITED_PUBLICATION, REFUSED, DesignCheck::AsSent, false, FailureKind::Failed},
-        {"edit of a design that can't be opened", EDITED_DRAFT, LOST, DesignCheck::NotOpened, false, LOST},
+        {"edit, inconclusive check", EDITED_DRAFT, LOST, DesignCheck::Inconclusive, false, LOST},
         {"edit of a design that no longer exists", EDITED_PUBLICATION, LOST, DesignCheck::NotFound, false, LOST},
 
         {"new draft, response lost", NEW_DRAFT, LOST, DesignCheck::NotFound, false, LOST},
         {"new publication, response lost", NEW_PUBLICATION, LOST, DesignCheck::NotFound, false, LOST},
     };
     for (const auto& test : cases) {
-        const steps::Submission submission{.verdict = {.kind = test.response ? SubmissionVerdict::Lost : ARRIVED,
+        const steps::Submission submission{.verdict = {.kind = test.response ? SubmissionVerdict::Lost : ACCEPTED,
                                                        .failure = test.response.value_or(LOST)}};
         const DesignCheck check{.save = test.save, .finding = test.finding, .confirms_save = test.confirms_save};
         EXPECT_EQ(failure_of(submission, check), test.outcome) << test.name;
@@ -62,14 +62,14 @@ TEST(SubmissionOutcome, NeedsCheckIfEditMayBeAnalyticsRequest) {
         bool confirms_save;
         std::optional<FailureKind> outcome;
     } cases[] = {
-        {EDITED_DRAFT, DesignCheck::AsSent, true, {}},         {EDITED_DRAFT, DesignCheck::Differs, false, {}},
-        {EDITED_DRAFT, DesignCheck::Unchanged, false, LOST},   {EDITED_DRAFT, DesignCheck::AsSent, false, LOST},
-        {EDITED_DRAFT, DesignCheck::NotOpened, false, LOST},   {EDITED_DRAFT, DesignCheck::NotChecked, false, LOST},
+        {EDITED_DRAFT, DesignCheck::AsSent, true, {}},          {EDITED_DRAFT, DesignCheck::Differs, false, {}},
+        {EDITED_DRAFT, DesignCheck::Unchanged, false, LOST},    {EDITED_DRAFT, DesignCheck::AsSent, false, LOST},
+        {EDITED_DRAFT, DesignCheck::Inconclusive, false, LOST}, {EDITED_DRAFT, DesignCheck::NotChecked, false, LOST},
         {EDITED_PUBLICATION, DesignCheck::AsSent, true, LOST},
     };
     for (const auto& [save, finding, confirms_save, outcome] : cases)
         EXPECT_EQ(
-            failure_of({.verdict = {.kind = save.publishes ? SubmissionVerdict::Open : ARRIVED, .needs_check = true}},
+            failure_of({.verdict = {.kind = save.publishes ? SubmissionVerdict::Open : ACCEPTED, .needs_check = true}},
                        {.save = save, .finding = finding, .confirms_save = confirms_save}),
             outcome)
             << save.name().toStdString() << ' ' << finding;
@@ -77,7 +77,7 @@ TEST(SubmissionOutcome, NeedsCheckIfEditMayBeAnalyticsRequest) {
 
 TEST(SubmissionOutcome, AddressAloneConfirmsNothing) {
     const DesignCheck not_found{.save = NEW_DRAFT, .finding = DesignCheck::NotFound};
-    EXPECT_EQ(failure_of({.verdict = {.kind = ARRIVED, .relies_on_address = true}}, not_found), LOST);
+    EXPECT_EQ(failure_of({.verdict = {.kind = ACCEPTED, .relies_on_address = true}}, not_found), LOST);
     EXPECT_EQ(failure_of({.verdict = {.kind = SubmissionVerdict::Refused}}, not_found), FailureKind::Failed);
 
     const DesignCheck draft_or_published{
@@ -85,7 +85,7 @@ TEST(SubmissionOutcome, AddressAloneConfirmsNothing) {
     EXPECT_EQ(failure_of({.may_be_draft = true}, draft_or_published), REFUSED);
 
     const steps::Submission guessed{
-        .verdict = {.kind = ARRIVED}, .edit_url = u"address"_s, .is_edit_url_guessed = true};
+        .verdict = {.kind = ACCEPTED}, .edit_url = u"address"_s, .is_edit_url_guessed = true};
     EXPECT_EQ(confirmed_edit_url(guessed, not_found), QString());
     EXPECT_EQ(confirmed_edit_url(guessed, {.as_sent = {{u"title EN"_s, u"text"_s}}}), u"address"_s);
 }

@@ -4,10 +4,10 @@
 
 using namespace Qt::StringLiterals;
 
-TEST_F(Worker, PublishesNothingIfArtworkIsMissing) {
+TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
     job_.submit_action = u"publish"_s;
-    switches_.refuse_more_artwork = true;
-    switches_.upload_time = std::chrono::seconds(1);  // delay before the page sends the file
+    switches_.refuse_product_artwork = true;
+    switches_.upload_delay = std::chrono::seconds(1);
     site_.set(switches_);
     use_template(R"({"ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
                      "TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}},
@@ -22,7 +22,7 @@ TEST_F(Worker, PublishesNothingIfArtworkIsMissing) {
     use_template(R"({"CERAMIC_MUG": {"enabled": true, "markets": ["US"],
                                      "print_options": {"pattern_enabled": true, "pattern_clip_edges": false}},
                      "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
-    switches_.refuse_more_artwork = false;
+    switches_.refuse_product_artwork = false;
     site_.set(switches_);
     job_.settings.upload_timeout_sec = 10;
     const Result timed_out = run({{u"product_details"_s, [this](auto&) {
@@ -38,12 +38,12 @@ TEST_F(Worker, PublishesNothingIfArtworkIsMissing) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, ReportsDeletedArtworkFile) {
+TEST_F(WorkerTest, ReportsDeletedArtworkFile) {
     QFile::remove(job_.image_path);
     EXPECT_EQ(run().error, u"The artwork file no longer exists: "_s + job_.image_path);
 }
 
-TEST_F(Worker, RetriesFailedUpload) {
+TEST_F(WorkerTest, RetriesFailedUpload) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     for (const auto fault : {practice::UploadFault::Aborted, practice::UploadFault::Refused}) {
         switches_.first_upload = fault;

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// Fixture for the worker's check of the design that it has saved.
-class WorkerDesignCheck : public Worker {
+class WorkerDesignCheck : public WorkerTest {
 protected:
     using Change = std::function<void(PracticeDesign&)>;
 
@@ -85,12 +85,12 @@ TEST_F(WorkerDesignCheck, KeepsSuccessIfCheckIsInterrupted) {
     const Result cancelled = run({{u"design_check"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(cancelled.action, u"Save Draft"_s);
     EXPECT_NE(cancelled.edit_url, QString());
-    EXPECT_TRUE(browser()->wait_closed(15s));
+    EXPECT_TRUE(browser()->wait_until_closed(15s));
     browser_.reset();
 
     const Result signed_out = run({{u"design_check"_s, [this](auto&) { site_.sign_everyone_out(); }}});
     EXPECT_EQ(signed_out.action, u"Save Draft"_s);
-    EXPECT_EQ(signed_out.check.finding, DesignCheck::NotOpened);
+    EXPECT_EQ(signed_out.check.finding, DesignCheck::Inconclusive);
 }
 
 TEST_F(WorkerDesignCheck, RemembersUnchangedDesignIfCheckIsInterrupted) {
@@ -157,7 +157,7 @@ protected:
 TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
     for (const Quirk& quirk : {
              Quirk{"responses contain an error that is null", [](auto& site) { site.null_errors = true; }},
-             Quirk{"entries are validated before they are saved", [](auto& site) { site.check_time = 3s; }},
+             Quirk{"entries are validated before they are saved", [](auto& site) { site.validation_time = 3s; }},
              Quirk{"new designs appear after a delay", [](auto& site) { site.new_design_delay = 10s; }},
              Quirk{"new designs appear after a delay, on slow pages",
                    [](auto& site) {
@@ -190,7 +190,7 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
 TEST_F(WorkerQuirks, EvaluatesPublications) {
     job_.submit_action = u"publish"_s;
     expect({"published designs have no form", [](auto& site) { site.published_without_form = true; },
-            DesignCheck::NotOpened});
+            DesignCheck::Inconclusive});
     EXPECT_EQ(site_.page_loads(site_.designs().last().id), 2) << "the first load of the page may take most of the time";
     expect({"redirected to a page while the products are created",
             [](auto& site) {
@@ -226,7 +226,7 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
                 site.edit_delay = 10s;
                 site.published_without_form = true;
             },
-            DesignCheck::NotOpened});
+            DesignCheck::Inconclusive});
     EXPECT_EQ(site_.designs().size(), 1);
 }
 

@@ -92,7 +92,7 @@ const DesignValue SHIRT_MARKETS = list(u"STANDARD_TSHIRT"_s, &PracticeProduct::m
 }  // namespace
 
 /// Fixture for editing a listing that was submitted before. Each test runs twice: once saving drafts, once publishing.
-class WorkerEdits : public Worker, public testing::WithParamInterface<const char*> {
+class WorkerEdits : public WorkerTest, public testing::WithParamInterface<const char*> {
 protected:
     WorkerEdits() {
         job_.submit_action = QString::fromLatin1(GetParam());
@@ -129,7 +129,7 @@ protected:
             job_.design.sent.add_offer(shown.id, shown.markets);
             design.products.append(shown);
         }
-        job_.design.sent.set_text(EN, Field::Bullet1, fingerprint_of_text(english.bullet_1));
+        job_.design.sent.set_text_fingerprint(EN, Field::Bullet1, fingerprint_of_text(english.bullet_1));
         job_.design.sent.template_id = fingerprint_of_name(job_.template_id);
         job_.design.sent.template_fingerprints = TemplateFingerprints(*job_.template_data);
         design.action = job_.submit_action;
@@ -359,14 +359,14 @@ TEST_P(WorkerEdits, KeepsSideAndScaleIfFrontArtworkIsMissing) {
 
 TEST_P(WorkerEdits, KeepsLockedPrices) {
     add_submitted_design();
-    switches_.saved_prices = practice::PriceLock::Disabled;
+    switches_.saved_price_lock = practice::PriceLock::Disabled;
     site_.set(switches_);
     expect({{"a title", set_text(EN, Field::Title, u"Dog"_s), ENGLISH_TITLE, u"Dog"_s},
             {"a price", set_in_template("STANDARD_TSHIRT/prices/US", 23.5), price(u"STANDARD_TSHIRT"_s, u"US"_s),
              u"21.5"_s}},
            {u"The marketplace has locked the price of Standard T-shirt in the United States. It stays at 21.5 "
             "instead of 23.5."_s});
-    switches_.added_prices = practice::PriceLock::ReadOnly;
+    switches_.added_price_lock = practice::PriceLock::ReadOnly;
     site_.set(switches_);
     set_in_template("STANDARD_TSHIRT/markets", {"US", "DE", "FR"})(job_);
     job_.listings_data.set_text(FR, Field::Brand, u"Chat"_s);

@@ -19,9 +19,9 @@ inline constexpr int EN = 0;
 inline constexpr int DE = 1;
 
 /// Fixture that runs the automation worker in a real browser on the practice marketplace.
-class Worker : public testing::Test {
+class WorkerTest : public testing::Test {
 protected:
-    Worker() {
+    WorkerTest() {
         AppPaths::init_dirs();
         qputenv("VANTRELLE_MARKETPLACE_HOST", site_.host().toUtf8());
         switches_.element_delay = std::chrono::milliseconds(20);
@@ -44,9 +44,9 @@ protected:
         job_.listings_data.set_text(DE, Field::Title, QStringLiteral("Katze auf dem Mond, für Größen"));
         job_.listings_data.set_text(DE, Field::Description, QString(80, u'ä'));
     }
-    ~Worker() override {
+    ~WorkerTest() override {
         if (browser_) browser_->close();
-        if (browser_) browser_->wait_closed(std::chrono::seconds(15));
+        if (browser_) browser_->wait_until_closed(std::chrono::seconds(15));
     }
 
     static QString draw(const QString& name, QColor color) {

@@ -3,7 +3,7 @@
 using namespace Qt::StringLiterals;
 
 /// Fixture for sites that change or reject what the run enters.
-class WorkerOnInterferingSites : public Worker {};
+class WorkerOnInterferingSites : public WorkerTest {};
 
 TEST_F(WorkerOnInterferingSites, CorrectsProductsThatPageResetsOrAdds) {
     job_.submit_action = u"publish"_s;
@@ -194,7 +194,7 @@ TEST_F(WorkerOnInterferingSites, ClosesSurveysWithoutAnsweringThem) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Navy White"]}})");
     for (const QString& part : {u".offer"_s, u".submission"_s}) {
         SCOPED_TRACE(part.toStdString());
-        switches_.survey = part;
+        switches_.survey_target = part;
         switches_.polite_survey = part == u".offer";
         site_.set(switches_);
         EXPECT_EQ(run().error, QString());

@@ -15,7 +15,7 @@ constexpr auto SHIRT_PRICES = R"({"STANDARD_TSHIRT": {"enabled": true, "markets"
 }  // namespace
 
 /// Fixture for sites that work correctly, but calculate some values of a product themselves or show them after a delay.
-class WorkerOddProducts : public Worker {
+class WorkerOddProducts : public WorkerTest {
 protected:
     void use_shirt(const char* us_price) {
         use_template(QString::fromLatin1(SHIRT_PRICES).arg(QLatin1StringView(us_price)).toUtf8().constData());

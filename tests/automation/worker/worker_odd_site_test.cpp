@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using testing::HasSubstr;
 
 /// Fixture for sites that work correctly, but in an unusual way.
-class WorkerOnOddSites : public Worker {
+class WorkerOnOddSites : public WorkerTest {
 protected:
     WorkerOnOddSites() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
@@ -118,7 +118,7 @@ TEST_F(WorkerOnOddSites, CreatesNoSecondDesignAfterAutosave) {
 TEST_F(WorkerOnOddSites, ReportsFailureIfSearchForAutosavedDraftFails) {
     switches_.autosaves = true;
     switches_.missing = {u"#draft-button"_s};
-    switches_.survey = u"section:has(> .cards)"_s;
+    switches_.survey_target = u"section:has(> .cards)"_s;
     switches_.shows_cookie_prompt = true;
     site_.set(switches_);
     EXPECT_EQ(run().error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
@@ -201,11 +201,11 @@ TEST_F(WorkerOnWaitingPages, ReportsMissingEntry) {
 }
 
 TEST_F(WorkerOnWaitingPages, WaitsForSaveThatIsStillPending) {
-    switches_.check_time = 8s;
+    switches_.validation_time = 8s;
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
 
-    switches_.check_time = 0s;
+    switches_.validation_time = 0s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   const { fetch } = window;
@@ -219,7 +219,7 @@ TEST_F(WorkerOnWaitingPages, WaitsForSaveThatIsStillPending) {
               QString())
         << "the artwork is still being uploaded";
 
-    switches_.save_time = 8s;
+    switches_.save_delay = 8s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   const frame = document.body.appendChild(document.createElement('iframe'));
@@ -278,7 +278,7 @@ TEST_F(WorkerOnWaitingPages, UploadsBackArtworkInChunks) {
 }
 
 TEST_F(WorkerOnWaitingPages, ReportsCookieBannerWithoutAnsweringIt) {
-    switches_.survey = u".submission"_s;
+    switches_.survey_target = u".submission"_s;
     switches_.shows_cookie_prompt = true;
     site_.set(switches_);
     EXPECT_EQ(

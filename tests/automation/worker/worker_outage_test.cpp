@@ -4,7 +4,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// Fixture for outages of the marketplace that occur before a run has submitted its listing.
-class WorkerOutage : public Worker {
+class WorkerOutage : public WorkerTest {
 protected:
     WorkerOutage() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});

@@ -4,7 +4,7 @@
 using namespace Qt::StringLiterals;
 
 /// If the page changes during a command, the driver reports an error, even if it has executed the command.
-TEST_F(Worker, ContinuesIfPageChangesDuringCommand) {
+TEST_F(WorkerTest, ContinuesIfPageChangesDuringCommand) {
     const std::string navigation_error = "aborted by navigation: loader has changed while resolving nodes";
     const QStringList buttons_to_other_pages{u"continue"_s, u"signInSubmit"_s, u"draft-button"_s};
     int searches = 0;

@@ -22,7 +22,7 @@ constexpr auto TWO_PRODUCTS = R"({
 
 }  // namespace
 
-class WorkerProducts : public Worker {};
+class WorkerProducts : public WorkerTest {};
 
 TEST_F(WorkerProducts, SelectsProductsWhateverDialogShows) {
     struct Case {

@@ -5,7 +5,7 @@ using namespace std::chrono_literals;
 using testing::HasSubstr;
 
 /// Fixture for detecting the request that saves the design among all requests of a page.
-class WorkerRequestWatch : public Worker {
+class WorkerRequestWatch : public WorkerTest {
 protected:
     WorkerRequestWatch() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
@@ -14,7 +14,7 @@ protected:
 };
 
 TEST_F(WorkerRequestWatch, DetectsSaveSentWithStoredFetchFunction) {
-    switches_.save_time = 8s;
+    switches_.save_delay = 8s;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   import('/site/page.js').then(({ modes, settings }) => settings.fetch_variant = modes.FetchVariant.StoredFetch);

@@ -5,7 +5,7 @@ using namespace std::chrono_literals;
 using testing::Contains;
 using testing::Not;
 
-class WorkerSignIn : public Worker {
+class WorkerSignIn : public WorkerTest {
 protected:
     WorkerSignIn() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});

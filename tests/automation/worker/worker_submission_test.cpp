@@ -6,14 +6,14 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// Fixture for submissions on pages that send other requests besides the one that saves the design.
-class WorkerSubmission : public Worker {
+class WorkerSubmission : public WorkerTest {
 protected:
     struct Case {
         const char* name;
         int save_status = 200;
         std::optional<practice::AnalyticsOutcome> analytics_outcome = {};
         std::optional<FailureKind> failure = {};
-        std::chrono::milliseconds save_time{0};
+        std::chrono::milliseconds save_delay{0};
     };
 
     WorkerSubmission() {
@@ -29,7 +29,7 @@ protected:
         SCOPED_TRACE(expected.name);
         switches_.save_status = expected.save_status;
         switches_.analytics_outcome = expected.analytics_outcome;
-        switches_.save_time = expected.save_time;
+        switches_.save_delay = expected.save_delay;
         site_.set(switches_);
         const Result result = run();
         if (expected.failure) {
@@ -193,9 +193,9 @@ TEST_F(WorkerSubmission, DoesNotTrustPrematureConfirmation) {
     switches_.confirms_early = true;
     expect({"refused later", 409, {}, FailureKind::Failed, 3s});
     expect({"server error later", 503, {}, FailureKind::UnconfirmedServerError, 3s});
-    switches_.check_time = 3s;
-    expect({"refused later, after a check", 409, {}, FailureKind::Failed});
-    switches_.check_time = 0s;
+    switches_.validation_time = 3s;
+    expect({"refused later, after a validation request", 409, {}, FailureKind::Failed});
+    switches_.validation_time = 0s;
     switches_.refusal = R"({"error": "Too many designs."})";
     expect({"an error in the response", 200, {}, FailureKind::Unconfirmed, 3s});
     EXPECT_TRUE(site_.designs().isEmpty());
@@ -223,7 +223,7 @@ TEST_F(WorkerSubmission, FinishesSoonIfRequestContainsOnlyDesignId) {
                                      {SaveTime::AfterLastClick, 200ms}}) {
         SCOPED_TRACE(practice::name_of(save));
         switches_.publishes_by_id = save;
-        switches_.save_time = time;
+        switches_.save_delay = time;
         site_.set(switches_);
         EXPECT_EQ(run(measure).error, QString());
         EXPECT_LT(time_to_publish, 50'000);
@@ -250,7 +250,7 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;
-    switches_.upload_time = 10s;
+    switches_.upload_delay = 10s;
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     EXPECT_EQ(run().error, QString());

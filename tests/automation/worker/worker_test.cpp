@@ -12,7 +12,7 @@
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
 
-TEST_F(Worker, SavesATShirtAsADraft) {
+TEST_F(WorkerTest, SavesATShirtAsADraft) {
     use_template(TSHIRT);
     const Result result = run();
     EXPECT_EQ(result.error, QString());
@@ -51,7 +51,7 @@ TEST_F(Worker, SavesATShirtAsADraft) {
     EXPECT_FALSE(written.contains(job_.amazon_email.toUtf8()));
 }
 
-TEST_F(Worker, WaitsForSlowMarketplace) {
+TEST_F(WorkerTest, WaitsForSlowMarketplace) {
     use_template(TSHIRT);
     switches_.load_delay = std::chrono::seconds(2);
     switches_.element_delay = std::chrono::seconds(1);
@@ -65,7 +65,7 @@ TEST_F(Worker, WaitsForSlowMarketplace) {
     EXPECT_EQ(shirt.prices.value(u"US"_s), u"21.5"_s);
 }
 
-TEST_F(Worker, PublishesAndFindsTheNewDesign) {
+TEST_F(WorkerTest, PublishesAndFindsTheNewDesign) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#aB00fF",
                                   "prices": {"US": 15.99}, "print_options": {"fill": true}},
                      "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "colors": ["Navy", "No Such Color"],
@@ -102,7 +102,7 @@ TEST_F(Worker, PublishesAndFindsTheNewDesign) {
                             u"The marketplace does not offer these colors for Premium T-shirt: No Such Color"_s));
 }
 
-TEST_F(Worker, AppliesSettingsOfEveryProductKind) {
+TEST_F(WorkerTest, AppliesSettingsOfEveryProductKind) {
     Json products = Json::object();
     for (const char* const id : {"STANDARD_TSHIRT", "VNECK", "POP_SOCKET", "THROW_PILLOW", "TUMBLER", "CERAMIC_MUG"}) {
         const CatalogProduct product = *ProductData::product(QString::fromLatin1(id));
@@ -137,7 +137,7 @@ TEST_F(Worker, AppliesSettingsOfEveryProductKind) {
     }
 }
 
-TEST_F(Worker, KeepsPricesAndTextsThatEditSkips) {
+TEST_F(WorkerTest, KeepsPricesAndTextsThatEditSkips) {
     PracticeProduct old_shirt;
     old_shirt.id = u"STANDARD_TSHIRT"_s;
     old_shirt.markets = {u"US"_s, u"UK"_s};
@@ -165,7 +165,7 @@ TEST_F(Worker, KeepsPricesAndTextsThatEditSkips) {
     EXPECT_EQ(shirt.colors, QStringList({u"Black"_s, u"Dark Heather"_s}));
 }
 
-TEST_F(Worker, GeneratesArtworkForDrinkware) {
+TEST_F(WorkerTest, GeneratesArtworkForDrinkware) {
     // Use a separate folder for temporary files, because other tests create the same kind of images at the same time.
     const QDir temporary_folder(QDir::homePath() + u"/temporary"_s);
     temporary_folder.mkpath(u"."_s);
@@ -195,7 +195,7 @@ TEST_F(Worker, GeneratesArtworkForDrinkware) {
     EXPECT_EQ(temporary_folder.entryList({u"*.png"_s}), QStringList()) << "the run must delete its temporary images";
 }
 
-TEST_F(Worker, NeedsOnlyEnglishTextsWithoutTemplate) {
+TEST_F(WorkerTest, NeedsOnlyEnglishTextsWithoutTemplate) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     switches_.continue_shopping_page = false;
     switches_.code_page = false;
@@ -206,7 +206,7 @@ TEST_F(Worker, NeedsOnlyEnglishTextsWithoutTemplate) {
     EXPECT_THAT(result.stages, testing::Not(testing::Contains(u"product_details"_s)));
 }
 
-TEST_F(Worker, SubmitsNothingAfterError) {
+TEST_F(WorkerTest, SubmitsNothingAfterError) {
     use_template(TSHIRT);
     job_.design.edit_url = u"https://divav.example/designs/A/edit"_s;
     EXPECT_EQ(run().error, u"The design's edit URL does not belong to the marketplace."_s);
@@ -241,7 +241,7 @@ TEST_F(Worker, SubmitsNothingAfterError) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, ReportsWhichStepFailed) {
+TEST_F(WorkerTest, ReportsWhichStepFailed) {
     // On a busy computer, a shorter timeout could expire before the page has loaded its elements.
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 5;
@@ -265,7 +265,7 @@ TEST_F(Worker, ReportsWhichStepFailed) {
     EXPECT_EQ(run().error, MAYBE_SUBMITTED) << "the listing may have been published";
 }
 
-TEST_F(Worker, DoesNotTakeAutosavedDraftForSuccess) {
+TEST_F(WorkerTest, DoesNotTakeAutosavedDraftForSuccess) {
     switches_.save_status = 400;
     site_.set(switches_);
     const Result result =
@@ -273,7 +273,7 @@ TEST_F(Worker, DoesNotTakeAutosavedDraftForSuccess) {
     EXPECT_TRUE(result.error.startsWith(u"Automation ran, but the final submission failed."_s));
 }
 
-TEST_F(Worker, FailsIfDraftButtonCannotBeClicked) {
+TEST_F(WorkerTest, FailsIfDraftButtonCannotBeClicked) {
     job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 10;
     const Result result = run(script_at(u"product_selection"_s, R"(
@@ -283,7 +283,7 @@ TEST_F(Worker, FailsIfDraftButtonCannotBeClicked) {
     EXPECT_EQ(result.error, u"Automation ran, but the final submission failed. Please check the browser for errors."_s);
 }
 
-TEST_F(Worker, ClosesMessageBoxesAtEveryStep) {
+TEST_F(WorkerTest, ClosesMessageBoxesAtEveryStep) {
     use_template(TSHIRT);
     job_.submit_action = u"publish"_s;
     switches_.alert = u"Our prices have changed."_s;
@@ -296,7 +296,7 @@ TEST_F(Worker, ClosesMessageBoxesAtEveryStep) {
     EXPECT_EQ(browser()->driver().execute_script(u"return document.body.dataset.alerts"_s), Json("5"));
 }
 
-TEST_F(Worker, EditsOtherProductsIfOneEditButtonIsMissing) {
+TEST_F(WorkerTest, EditsOtherProductsIfOneEditButtonIsMissing) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
     job_.settings.default_timeout_sec = 10;
@@ -313,25 +313,25 @@ TEST_F(Worker, EditsOtherProductsIfOneEditButtonIsMissing) {
                                       {"error", "The edit button for Tote bag did not appear within 10 seconds."}}));
 }
 
-TEST_F(Worker, StopsAtAnyStageWhenCancelled) {
+TEST_F(WorkerTest, StopsAtAnyStageWhenCancelled) {
     use_template(TSHIRT);
     for (const QString& stage :
          {u"navigation"_s, u"login/password"_s, u"artwork"_s, u"product_selection"_s, u"product_details"_s}) {
         const Result result = run({{stage, [](const auto& worker) { worker->cancel(); }}});
         EXPECT_EQ(result.error, u"Automation was cancelled by the user."_s) << stage.toStdString();
         EXPECT_TRUE(browser()->is_closing());
-        EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+        EXPECT_TRUE(browser()->wait_until_closed(std::chrono::seconds(15)));
         browser_.reset();
     }
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(Worker, NeverReportsSubmittedListingAsCancelled) {
+TEST_F(WorkerTest, NeverReportsSubmittedListingAsCancelled) {
     use_template(TSHIRT);
     const Result cancelled_at_end = run({{u"completion"_s, [](const auto& worker) { worker->cancel(); }}});
     EXPECT_EQ(cancelled_at_end.action, u"Save Draft"_s);
     EXPECT_EQ(cancelled_at_end.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id)));
-    EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+    EXPECT_TRUE(browser()->wait_until_closed(std::chrono::seconds(15)));
     browser_.reset();
 
     job_.submit_action = u"publish"_s;
@@ -350,7 +350,7 @@ TEST_F(Worker, NeverReportsSubmittedListingAsCancelled) {
 }
 
 /// If the power fails right after the final click, the submission must already be stored.
-TEST_F(Worker, WaitsUntilSubmissionIsStored) {
+TEST_F(WorkerTest, WaitsUntilSubmissionIsStored) {
     use_template(TSHIRT);
     SubmissionGuard pending_guard;
     qsizetype designs_before = -1;
@@ -374,7 +374,7 @@ TEST_F(Worker, WaitsUntilSubmissionIsStored) {
     EXPECT_EQ(designs_before, 1) << "an edit must be stored first, too";
 }
 
-TEST_F(Worker, ReportsExceptionsOfUnknownType) {
+TEST_F(WorkerTest, ReportsExceptionsOfUnknownType) {
     on_run_start_ = [](const AutomationWorkerSignals& signal_holder) {
         QObject::connect(
             &signal_holder, &AutomationWorkerSignals::progress, &signal_holder,
@@ -386,18 +386,18 @@ TEST_F(Worker, ReportsExceptionsOfUnknownType) {
     EXPECT_EQ(run().error, u"An unexpected error occurred."_s);
 }
 
-TEST_F(Worker, EndsWhenBrowserWindowIsClosed) {
+TEST_F(WorkerTest, EndsWhenBrowserWindowIsClosed) {
     use_template(TSHIRT);
     const Result result =
         run({{u"product_details"_s, [this](auto&) { browser()->driver().command("DELETE", u"/window"_s); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
 }
 
-TEST_F(Worker, RunsAgainAfterDriverWasKilled) {
+TEST_F(WorkerTest, RunsAgainAfterDriverWasKilled) {
     use_template(TSHIRT);
     const Result result = run({{u"product_details"_s, [](auto&) { ::kill(driver_process(), SIGKILL); }}});
     EXPECT_EQ(result.error, u"Automation cancelled because the browser window was closed."_s);
-    EXPECT_TRUE(browser()->wait_closed(std::chrono::seconds(15)));
+    EXPECT_TRUE(browser()->wait_until_closed(std::chrono::seconds(15)));
     EXPECT_TRUE(wait_for_browsers_to_exit());
     browser_.reset();
 

@@ -2,7 +2,7 @@
 
 using namespace Qt::StringLiterals;
 
-class WorkerTexts : public Worker {
+class WorkerTexts : public WorkerTest {
 protected:
     WorkerTexts() {
         use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})");

@@ -106,7 +106,7 @@ void write_template() {
     const Json templates{
         {template_id.toStdString(), template_from_choices(json::parse(TEMPLATE)).renamed(template_name).json()}};
     QString reason;
-    if (!files::write_atomically(AppPaths::TEMPLATES_FILE(), json::dump_file(templates), &reason))
+    if (!files::write_atomically(AppPaths::TEMPLATES_FILE(), json::dump_indented(templates), &reason))
         throw std::runtime_error("Could not save the template: " + reason.toStdString());
 }
 

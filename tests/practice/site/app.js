@@ -29,7 +29,7 @@ const page = route ? route[1] : () => element("p", {}, "This page doesn't exist.
 const errorPage = (error) =>
   element("div", {}, header(), element("main", {}, element("p", { class: "problem", role: "alert" }, textFor(error))));
 
-if (settings.survey) showSurvey();
+if (settings.survey_target) showSurvey();
 if (settings.reports_errors) reportErrors();
 reportClicks();
 if (settings.analytics_interval > 0) setInterval(sendAnalytics, settings.analytics_interval);

@@ -16,7 +16,7 @@ export const isReviewed = () => settings.reviews_designs && saved?.action === "p
 export function priceLock(id, market) {
   if (!saved) return null;
   const isSaved = saved.products.some((product) => product.id === id && product.markets.includes(market));
-  return isSaved ? settings.saved_prices : settings.added_prices;
+  return isSaved ? settings.saved_price_lock : settings.added_price_lock;
 }
 
 /** Returns the design as sent to the server, with the artwork of each product's front. */

@@ -70,9 +70,9 @@ export function submission(design) {
 async function save(design, action) {
   if (settings.analytics_outcome === AnalyticsOutcome.Blocked) fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
   else if (settings.analytics_outcome) sendAnalytics(settings.analytics_outcome);
-  if (settings.check_time > 0) {
+  if (settings.validation_time > 0) {
     await sendAnalytics();
-    await delay(settings.check_time);
+    await delay(settings.validation_time);
   }
   if (settings.address_first && !design.id) {
     design.id = crypto.randomUUID().slice(-12).toUpperCase();

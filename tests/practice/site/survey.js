@@ -27,7 +27,7 @@ const cookieQuestion = (answer) =>
 
 export function showSurvey() {
   const observer = new MutationObserver(() => {
-    const part = document.querySelector(settings.survey);
+    const part = document.querySelector(settings.survey_target);
     if (!part) return;
     observer.disconnect();
     part.append(survey());

@@ -44,7 +44,7 @@ async function upload(file, place) {
   const connection = new AbortController();
   changeRunningUploads(+1);
   try {
-    await delay(settings.upload_time);
+    await delay(settings.upload_delay);
     const pieces = settings.piece_method ? await sendPieces(file) : "";
     const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${place}&fault=${fault ?? ""}&pieces=${pieces}`;
     const answer = request("POST", address, pieces ? {} : file, connection.signal);

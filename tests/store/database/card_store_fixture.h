@@ -44,7 +44,7 @@ protected:
     const QString file_ = AppPaths::DB_FILE();
 };
 
-class Saver : public CardStore {
+class CardSaverTest : public CardStore {
 protected:
     std::unique_ptr<Card> card(const QString& id, const QString& title) const {
         return std::make_unique<Card>(id, record(title), settings_, std::make_shared<const TemplateList>());

@@ -37,7 +37,7 @@ TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
         const QByteArray complete = contents(file_);
         DatabaseManager store(file_);
         EXPECT_FALSE(store.has_discarded_session());
-        EXPECT_TRUE(store.load_cards()[1].data->design.may_be_submitted);
+        EXPECT_TRUE(store.load_cards()[1].data->design.may_be_online_without_url);
         EXPECT_EQ(contents(file_), complete) << "other instances would take a write for a change";
     }
 }

@@ -28,7 +28,7 @@ KnownDesign sent(const QString& id, const QString& time, const QString& picture 
 
 KnownDesign unconfirmed(const QString& id, const QString& time) {
     KnownDesign design = sent(id, time);
-    design.may_be_submitted = id.isEmpty();
+    design.may_be_online_without_url = id.isEmpty();
     design.unconfirmed = design.sent;
     return design;
 }

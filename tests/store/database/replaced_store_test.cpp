@@ -12,7 +12,7 @@
 namespace {
 
 /// Two computers that synchronize the store's file. The program runs on this one; the other one is simulated.
-class SharedStore : public Saver {
+class SharedStore : public CardSaverTest {
 protected:
     SharedStore() {
         deck_.add_new_cards(-1, {listing(u"Dog"_s), listing(u"Cat"_s)});
@@ -20,7 +20,7 @@ protected:
     }
 
     static CardRecord listing(const QString& title) {
-        CardRecord record = Saver::record(title);
+        CardRecord record = CardSaverTest::record(title);
         record.image_path = u"/art/"_s + title;
         return record;
     }
@@ -56,7 +56,8 @@ protected:
     static QStringList copies() { return QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s}); }
     bool check_store() {
         bool is_checked = false;
-        deck_.resubmission_finder().run_when_ready(std::chrono::seconds(5), [&is_checked] { is_checked = true; });
+        deck_.resubmission_finder().update_known_submissions(std::chrono::seconds(5),
+                                                             [&is_checked] { is_checked = true; });
         return wait_for([&is_checked] { return is_checked; });
     }
     CardRecord stored_dog() {
@@ -66,7 +67,7 @@ protected:
 
     CardSaver saver_{file_, settings_};
     CardDeck deck_{settings_, saver_};
-    const QSignalSpy replaced_{&saver_, &CardSaver::replaced};
+    const QSignalSpy replaced_{&saver_, &CardSaver::store_replaced};
 };
 
 }  // namespace
@@ -120,7 +121,7 @@ TEST_F(SharedStore, PreservesOverwrittenTextsOnce) {
         EXPECT_EQ(stored_dog().texts.text(ENGLISH, Field::Title), u"Dog"_s);
         ASSERT_EQ(copies().size(), 1) << sync;
     }
-    EXPECT_EQ(replaced_[0][0].value<ReplacedStore>().copy, AppPaths::UPLOADER_DIR() + u'/' + copies()[0]);
+    EXPECT_EQ(replaced_[0][0].value<StoreReplacement>().copy, AppPaths::UPLOADER_DIR() + u'/' + copies()[0]);
     EXPECT_EQ(titles(DatabaseManager(AppPaths::UPLOADER_DIR() + u'/' + copies()[0]).load_cards()),
               QStringList({u"Puppy"_s, u"Cat"_s}));
     EXPECT_TRUE(UnsentChanges(dog()).is_listing_changed()) << "the marketplace has the other title";
@@ -156,12 +157,12 @@ TEST_F(SharedStore, KeepsPastSubmissionsOfBothStores) {
     ASSERT_TRUE(wait_for([&is_read] { return is_read; }));
     EXPECT_EQ(repeated(), 2) << "the store contains them, too";
 
-    const qsizetype known = deck_.resubmission_finder().not_in_list().size();
+    const qsizetype known = deck_.resubmission_finder().submissions_outside_list().size();
     for (int sync = 0; sync < 3; ++sync) {
         put(file_, contents(other));
         ASSERT_TRUE(check_store());
     }
-    EXPECT_EQ(deck_.resubmission_finder().not_in_list().size(), known) << "no duplicates";
+    EXPECT_EQ(deck_.resubmission_finder().submissions_outside_list().size(), known) << "no duplicates";
 }
 
 TEST_F(SharedStore, ReportsDamagedReplacementOnce) {
@@ -174,7 +175,7 @@ TEST_F(SharedStore, ReportsDamagedReplacementOnce) {
     EXPECT_EQ(saver_.write_all(), QString());
     EXPECT_EQ(stored().size(), 2);
     ASSERT_EQ(replaced_.size(), 1);
-    EXPECT_FALSE(replaced_[0][0].value<ReplacedStore>().damaged_file.isEmpty());
+    EXPECT_FALSE(replaced_[0][0].value<StoreReplacement>().damaged_file.isEmpty());
 }
 
 #ifndef Q_OS_WIN  // Windows can't replace an open file
@@ -192,7 +193,8 @@ TEST_F(SharedStore, ReportsEachCopyWhenTwoFilesArriveDuringWrite) {
     EXPECT_TRUE(wait_for([this] { return replaced_.size() == 2; }, 10));
     sync.join();
     QStringList reported;
-    for (const auto& signal : replaced_) reported.append(QFileInfo(signal[0].value<ReplacedStore>().copy).fileName());
+    for (const auto& signal : replaced_)
+        reported.append(QFileInfo(signal[0].value<StoreReplacement>().copy).fileName());
     EXPECT_EQ(reported, copies());
 }
 

@@ -83,7 +83,7 @@ TEST_F(History, KeepsNewerChangesAtUndo) {
     card(1).set_text(GERMAN, Field::Title, u"Hund"_s);
     card(2).set_text(ENGLISH, Field::Title, u"Red Fox"_s);
     mark_sent(card(0), u"Publish"_s, u"DESIGN1"_s);
-    deck_.end_run(card(0), card(0).record(), true);
+    deck_.record_run_outcome(card(0), card(0).record(), true);
     history_.undo();
     EXPECT_EQ(titles(GERMAN), QStringList({u"Cat (DE)"_s, u"Hund"_s, u"Fox (DE)"_s}));
     EXPECT_EQ(titles(), QStringList({u"Cat"_s, u"Dog"_s, u"Red Fox"_s}));
@@ -180,7 +180,7 @@ TEST_F(History, RestoresDesignUnlessNewOneWasUploaded) {
     card(0).set_status(CardStatus::Queued);
     const CardRecord sent = card(1).record();
     mark_sent(card(1), u"Publish"_s, u"DESIGN2"_s);
-    deck_.end_run(card(1), sent, true);
+    deck_.record_run_outcome(card(1), sent, true);
     history_.undo();
     EXPECT_EQ(card(0).design().design_id, u"DESIGN1"_s);
     EXPECT_EQ(card(0).status(), CardStatus::Success) << "the restored design was uploaded already";
@@ -197,7 +197,7 @@ TEST_F(History, UndoneChangeThatWasNotUploadedLeavesNothingToSend) {
     copy_english();
     card(0).set_design(KnownDesign().saved(as_it_was, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s));
     card(0).set_status(CardStatus::Success);
-    deck_.end_run(card(0), sent, true);
+    deck_.record_run_outcome(card(0), sent, true);
     card(0).set_in_run(false);
     history_.undo();
     EXPECT_FALSE(UnsentChanges(card(0)).is_listing_changed());
@@ -279,7 +279,7 @@ TEST_P(LockedHistory, RestoredListingCountsAsSavedOnlyIfItWas) {
 
     deck_.unload();
     EXPECT_FALSE(history_.can_undo());
-    saver_.end_without_saving();
+    saver_.discard_session_changes();
     saver_.close();
     QStringList saved_titles;
     for (const StoredCard& row : DatabaseManager(file_).load_cards())
@@ -295,7 +295,7 @@ TEST_F(History, RestoredListingUnknownToStoreCountsAsSaved) {
     SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE).exec("DELETE FROM deleted");
     history_.undo();
     ASSERT_EQ(saver_.write_all(), QString());
-    saver_.end_without_saving();
+    saver_.discard_session_changes();
     saver_.close();
     EXPECT_EQ(DatabaseManager(file_).load_cards().size(), 1);
 }
@@ -371,8 +371,8 @@ TEST_F(History, AsksOnceBeforeUndoingPastManualEdits) {
         record.template_name = u"Mugs"_s;
         history_.record_import(deck_.add_new_cards(0, {record}));
         change(card(0));
-        EXPECT_EQ(history_.undo_confirmation(), is_manual_edit ? u"Listing #1 imported."_s : QString());
-        EXPECT_EQ(history_.undo_confirmation(), QString());
+        EXPECT_EQ(history_.take_undo_confirmation(), is_manual_edit ? u"Listing #1 imported."_s : QString());
+        EXPECT_EQ(history_.take_undo_confirmation(), QString());
     }
 }
 
@@ -387,13 +387,13 @@ TEST_F(History, AsksAboutEachStepFollowedByManualEdit) {
     type(u"Tom"_s);
     clear();
     type(u"Tim"_s);
-    EXPECT_EQ(history_.undo_confirmation(), u"German texts cleared in listing #1."_s);
+    EXPECT_EQ(history_.take_undo_confirmation(), u"German texts cleared in listing #1."_s);
     type(u"Tam"_s);
-    EXPECT_FALSE(history_.undo_confirmation().isNull()) << "edited since the last question";
+    EXPECT_FALSE(history_.take_undo_confirmation().isNull()) << "edited since the last question";
     history_.undo();
-    EXPECT_EQ(history_.undo_confirmation(), u"Texts in 5 languages replaced in listing #1."_s);
+    EXPECT_EQ(history_.take_undo_confirmation(), u"Texts in 5 languages replaced in listing #1."_s);
     history_.undo();
-    EXPECT_TRUE(history_.undo_confirmation().isNull()) << "there was no manual edit between these two";
+    EXPECT_TRUE(history_.take_undo_confirmation().isNull()) << "there was no manual edit between these two";
 }
 
 TEST_F(History, UndoesNewerStepAfterLateTexts) {

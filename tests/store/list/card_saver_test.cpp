@@ -9,7 +9,7 @@
 #include <QSignalSpy>
 #include <QTimer>
 
-TEST_F(Saver, SavesDuringContinuousTyping) {
+TEST_F(CardSaverTest, SavesDuringContinuousTyping) {
     CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u""_s);
     QString text;
@@ -22,7 +22,7 @@ TEST_F(Saver, SavesDuringContinuousTyping) {
     EXPECT_FALSE(stored()[0].isEmpty());
 }
 
-TEST_F(Saver, KeepsPendingChangesBesideLockedStore) {
+TEST_F(CardSaverTest, KeepsPendingChangesBesideLockedStore) {
     const auto online = card(u"a"_s, u"online"_s);
     const auto deleted = card(u"b"_s, u"deleted"_s);
     const auto typed = card(u"c"_s, u"typed"_s);
@@ -46,7 +46,7 @@ TEST_F(Saver, KeepsPendingChangesBesideLockedStore) {
     EXPECT_EQ(titles_after_restart(DatabaseManager::CardSet::Session), QStringList({u"online"_s, u"typed"_s}));
 }
 
-TEST_F(Saver, AppliesPendingChangesSoonAfterUnlock) {
+TEST_F(CardSaverTest, AppliesPendingChangesSoonAfterUnlock) {
     CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u"typed"_s);
     auto lock = std::make_unique<Lock>(file_);
@@ -56,7 +56,7 @@ TEST_F(Saver, AppliesPendingChangesSoonAfterUnlock) {
     EXPECT_TRUE(wait_for([this] { return stored().size() == 1; }, 15));
 }
 
-TEST_F(Saver, KeepsWindowResponsiveWhileStoreIsLocked) {
+TEST_F(CardSaverTest, KeepsWindowResponsiveWhileStoreIsLocked) {
     CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u""_s);
     const Lock lock(file_);
@@ -74,7 +74,7 @@ TEST_F(Saver, KeepsWindowResponsiveWhileStoreIsLocked) {
         << "a busy computer causes some delay, but waiting for a locked database takes five seconds";
 }
 
-TEST_F(Saver, RollsBackDiscardedSessionAtNextStart) {
+TEST_F(CardSaverTest, RollsBackDiscardedSessionAtNextStart) {
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"old"_s));
     const auto changed = card(u"a"_s, u"changed"_s);
     const auto added = card(u"b"_s, u"new"_s);
@@ -83,14 +83,14 @@ TEST_F(Saver, RollsBackDiscardedSessionAtNextStart) {
         saver.save_now({changed.get(), added.get()});
         ASSERT_EQ(saver.write_all(), QString());
         const Lock lock(file_);
-        saver.end_without_saving();
+        saver.discard_session_changes();
         saver.close();
     }
     EXPECT_EQ(stored().size(), 2);
     EXPECT_EQ(titles_after_restart(), QStringList{u"old"_s});
 }
 
-TEST_F(Saver, KeepsCardsAddedAfterDiscardedSession) {
+TEST_F(CardSaverTest, KeepsCardsAddedAfterDiscardedSession) {
     for (const bool is_end_stored : {false, true}) {
         SCOPED_TRACE(is_end_stored);
         const auto dropped = card(u"a"_s, u"dropped"_s);
@@ -100,7 +100,7 @@ TEST_F(Saver, KeepsCardsAddedAfterDiscardedSession) {
             CardSaver saver(file_, settings_);
             saver.save_now({dropped.get()});
             if (!is_end_stored) lock = std::make_unique<Lock>(file_);
-            saver.end_without_saving();
+            saver.discard_session_changes();
             ASSERT_EQ(saver.write_all(), QString());
             if (is_end_stored) lock = std::make_unique<Lock>(file_);
         }  // destroys the saver without calling close(), as if the program were killed
@@ -117,7 +117,7 @@ TEST_F(Saver, KeepsCardsAddedAfterDiscardedSession) {
     }
 }
 
-TEST_F(Saver, SavesWholeListWhenAutoSaveIsSwitchedOn) {
+TEST_F(CardSaverTest, SavesWholeListWhenAutoSaveIsSwitchedOn) {
     CardSaver saver(file_, settings_);
     const auto first = card(u"a"_s, u"first"_s);
     const auto second = card(u"b"_s, u"second"_s);
@@ -134,12 +134,12 @@ TEST_F(Saver, SavesWholeListWhenAutoSaveIsSwitchedOn) {
     saver.renumber({first.get(), second.get()});
     ASSERT_EQ(saver.write_all(), QString());
     EXPECT_EQ(DatabaseManager(file_).card_ids(DatabaseManager::CardSet::Session).size(), 2);
-    saver.end_without_saving();
+    saver.discard_session_changes();
     saver.close();
     EXPECT_EQ(stored(), QStringList{u"first"_s});
 }
 
-TEST_F(Saver, IgnoresAppliedChangesInFileThatCouldNotBeDeleted) {
+TEST_F(CardSaverTest, IgnoresAppliedChangesInFileThatCouldNotBeDeleted) {
     const auto typed = card(u"a"_s, u"old"_s);
     {
         const Lock lock(file_);
@@ -171,7 +171,7 @@ TEST_F(Saver, IgnoresAppliedChangesInFileThatCouldNotBeDeleted) {
         << "new pending changes were added to the applied ones";
 }
 
-TEST_F(Saver, LoadsAllCardsWhenLoadIsRestarted) {
+TEST_F(CardSaverTest, LoadsAllCardsWhenLoadIsRestarted) {
     QList<StoredCard> rows;
     for (int i = 0; i < 1000; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
     DatabaseManager(file_).save_many_cards(rows);
@@ -190,7 +190,7 @@ TEST_F(Saver, LoadsAllCardsWhenLoadIsRestarted) {
 }
 
 /// Even if the store was locked at first, the user must be warned before the same designs are published again.
-TEST_F(Saver, FindsResubmissionsOnceStoreIsUnlocked) {
+TEST_F(CardSaverTest, FindsResubmissionsOnceStoreIsUnlocked) {
     CardRecord sent = record(u"Dog"_s);
     sent.design.sent_at = u"2026-12-23T09:00:00"_s;
     DatabaseManager(file_).save_card(u"a"_s, 1, sent);
@@ -212,7 +212,7 @@ TEST_F(Saver, FindsResubmissionsOnceStoreIsUnlocked) {
 }
 
 /// The store has a newer format if the user has downgraded the program, or if another computer uses a newer version.
-TEST_F(Saver, KeepsChangesBesideStoreOfNewerVersion) {
+TEST_F(CardSaverTest, KeepsChangesBesideStoreOfNewerVersion) {
     const auto set_format = [this](int format) {
         SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE)
             .exec("PRAGMA user_version = " + std::to_string(format));
@@ -238,7 +238,7 @@ TEST_F(Saver, KeepsChangesBesideStoreOfNewerVersion) {
             EXPECT_EQ(saver.write_all(), QString());
             saver.remove({deleted.get()});
             bool is_checked = false;
-            saver.check([&is_checked] { is_checked = true; });
+            saver.repair_if_damaged([&is_checked] { is_checked = true; });
             EXPECT_TRUE(wait_for([&is_checked] { return is_checked; }));
             saver.close();
             EXPECT_EQ(contents(file_), newer);
@@ -254,7 +254,7 @@ TEST_F(Saver, KeepsChangesBesideStoreOfNewerVersion) {
     }
 }
 
-TEST_F(Saver, ReportsFailureIfPendingChangesAreOfNewerVersion) {
+TEST_F(CardSaverTest, ReportsFailureIfPendingChangesAreOfNewerVersion) {
     const QByteArray newer = R"({"format": 2, "changes": {}})";
     put(pending_file(), newer);
     CardSaver saver(file_, settings_);
@@ -267,7 +267,7 @@ TEST_F(Saver, ReportsFailureIfPendingChangesAreOfNewerVersion) {
     EXPECT_EQ(contents(pending_file()), newer);
 }
 
-TEST_F(Saver, ReadsCardsFromFullDisk) {
+TEST_F(CardSaverTest, ReadsCardsFromFullDisk) {
     if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"kept"_s));
     for (const bool is_session_discarded : {false, true}) {
@@ -296,7 +296,7 @@ TEST_F(Saver, ReadsCardsFromFullDisk) {
 }
 
 /// The loader must report each long lock of the store, and continue loading afterwards.
-TEST_F(Saver, LoadsAllCardsDespiteTemporaryLocks) {
+TEST_F(CardSaverTest, LoadsAllCardsDespiteTemporaryLocks) {
     QList<StoredCard> rows;
     for (int i = 0; i < 500; ++i) rows.append({u"card_%1"_s.arg(i), i, record(u"title"_s)});
     DatabaseManager(file_).save_many_cards(rows);
@@ -318,7 +318,7 @@ TEST_F(Saver, LoadsAllCardsDespiteTemporaryLocks) {
     EXPECT_EQ(deck.cards().size(), 500);
 }
 
-TEST_F(Saver, KeepsChangesPendingWhileFileIsReleased) {
+TEST_F(CardSaverTest, KeepsChangesPendingWhileFileIsReleased) {
     CardSaver saver(file_, settings_);
     const auto changed = card(u"a"_s, u"old"_s);
     saver.save_now({changed.get()});
@@ -333,7 +333,7 @@ TEST_F(Saver, KeepsChangesPendingWhileFileIsReleased) {
     EXPECT_TRUE(wait_for([this] { return stored() == QStringList{u"changed later"_s}; }));
 }
 
-TEST_F(Saver, RecreatesLostStoreWithAllCards) {
+TEST_F(CardSaverTest, RecreatesLostStoreWithAllCards) {
     const struct {
         const char* name;
         std::function<void()> lose;
@@ -350,7 +350,7 @@ TEST_F(Saver, RecreatesLostStoreWithAllCards) {
     CardDeck deck(settings_, saver);
     deck.add_new_cards(-1, {record(u"first"_s), record(u"second"_s)});
     ASSERT_EQ(saver.write_all(), QString());
-    const QSignalSpy replaced(&saver, &CardSaver::replaced);
+    const QSignalSpy replaced(&saver, &CardSaver::store_replaced);
     for (const auto& [name, lose] : cases) {
         SCOPED_TRACE(name);
         const qsizetype before = replaced.count();
@@ -360,12 +360,12 @@ TEST_F(Saver, RecreatesLostStoreWithAllCards) {
         EXPECT_EQ(saver.write_all(), QString());
         EXPECT_EQ(stored(), QStringList({QString::fromLatin1(name), u"second"_s}));
     }
-    saver.end_without_saving();
+    saver.discard_session_changes();
     saver.close();
     EXPECT_EQ(stored().size(), 2) << "cards count as saved once the snapshots are lost";
 }
 
-TEST_F(Saver, RestoresRowsAtEndThatOtherProgramRemoved) {
+TEST_F(CardSaverTest, RestoresRowsAtEndThatOtherProgramRemoved) {
     const QString other = user_folders::home() + u"/other.db"_s;
     for (int save = 0; save < 5; ++save) DatabaseManager(other).save_card(u"other"_s, 3, record(u"other"_s));
     const QStringList both{u"first"_s, u"second"_s};
@@ -396,7 +396,7 @@ TEST_F(Saver, RestoresRowsAtEndThatOtherProgramRemoved) {
     }
 }
 
-TEST_F(Saver, ReturnsCardThatStoreCannotDeleteToItsPosition) {
+TEST_F(CardSaverTest, ReturnsCardThatStoreCannotDeleteToItsPosition) {
     if (!FullDisk::is_supported()) GTEST_SKIP() << FullDisk::SKIP_REASON;
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
@@ -421,7 +421,7 @@ TEST_F(Saver, ReturnsCardThatStoreCannotDeleteToItsPosition) {
     EXPECT_EQ(stored(), QStringList({u"first"_s, u"typed and deleted"_s, u"third"_s}));
 }
 
-TEST_F(Saver, ReplacesDamagedStoreAtEnd) {
+TEST_F(CardSaverTest, ReplacesDamagedStoreAtEnd) {
     CardSaver saver(file_, settings_);
     CardDeck deck(settings_, saver);
     AUTO_SAVE_ON_EXIT.write(settings_, true);
@@ -435,10 +435,10 @@ TEST_F(Saver, ReplacesDamagedStoreAtEnd) {
     saver.close();
     EXPECT_EQ(stored().size(), 200);
     EXPECT_EQ(preserved_files().size(), 1);
-    EXPECT_NO_THROW(check_card_store(file_));
+    EXPECT_NO_THROW(require_valid_card_store(file_));
 }
 
-TEST_F(Saver, RetriesStoreThatCouldNotBeOpened) {
+TEST_F(CardSaverTest, RetriesStoreThatCouldNotBeOpened) {
     const QString folder = user_folders::home() + u"/on a stick"_s;
     CardSaver saver(folder + u"/data.db"_s, settings_);
     const auto kept = card(u"a"_s, u"typed later"_s);
@@ -455,13 +455,13 @@ TEST_F(Saver, RetriesStoreThatCouldNotBeOpened) {
     EXPECT_EQ(titles(DatabaseManager(folder + u"/data.db"_s).load_cards()), QStringList{u"typed later"_s});
 }
 
-TEST_F(Saver, SavesAfterWriteProtectionIsRemoved) {
+TEST_F(CardSaverTest, SavesAfterWriteProtectionIsRemoved) {
     if (!WriteProtection::is_supported()) GTEST_SKIP() << WriteProtection::SKIP_REASON;
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"old"_s));
     auto protection = std::make_unique<WriteProtection>(file_);  // must exist before SQLite opens the file
     CardSaver saver(file_, settings_);
     const auto typed = card(u"a"_s, u"typed"_s);
-    const QSignalSpy replaced(&saver, &CardSaver::replaced);
+    const QSignalSpy replaced(&saver, &CardSaver::store_replaced);
     saver.save_now({typed.get()});
     for (const int tries : {1, 2}) EXPECT_EQ(saver.write_all(), u"The file is write-protected"_s) << tries;
     EXPECT_EQ(stored(), QStringList{u"old"_s});
@@ -470,7 +470,7 @@ TEST_F(Saver, SavesAfterWriteProtectionIsRemoved) {
     EXPECT_TRUE(replaced.isEmpty()) << "no other program has changed it";
 }
 
-TEST_F(Saver, ReportsDamagedPendingChangesOnce) {
+TEST_F(CardSaverTest, ReportsDamagedPendingChangesOnce) {
     DatabaseManager(file_).save_card(u"a"_s, 1, record(u"kept"_s));
     for (const bool is_locked : {false, true}) {
         SCOPED_TRACE(is_locked);

@@ -27,13 +27,13 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
              {CardStatus::Queued, CardStatus::Skipped, CardStatus::Cancelled, CardStatus::Failed, CardStatus::None}) {
             card.set_status(later);
             const Card next_start = make_card(settings, CardRecord::from_json(card.record_to_store().to_json()));
-            EXPECT_TRUE(next_start.design().may_be_submitted) << outcome << " then " << later;
+            EXPECT_TRUE(next_start.design().may_be_online_without_url) << outcome << " then " << later;
             EXPECT_EQ(next_start.status_note(), MAYBE_SUBMITTED);
         }
         EXPECT_EQ(card.apply_design_id(u"DESIGN1"_s), Card::DesignIdResult::Applied);
-        EXPECT_FALSE(card.design().may_be_submitted) << "runs edit that design from now on";
+        EXPECT_FALSE(card.design().may_be_online_without_url) << "runs edit that design from now on";
         card.cancel_edit_mode();
-        EXPECT_FALSE(card.design().may_be_submitted) << "the user wants a new design";
+        EXPECT_FALSE(card.design().may_be_online_without_url) << "the user wants a new design";
     }
 }
 
@@ -53,7 +53,7 @@ TEST(Card, RestoresWarningsAfterRestart) {
 TEST(Card, TreatsSubmittedCardOfOlderStoreAsPossiblyOnline) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     const auto read = [&](const char* record) {
-        return make_card(settings, CardRecord::from_json(json::parse(record))).design().may_be_submitted;
+        return make_card(settings, CardRecord::from_json(json::parse(record))).design().may_be_online_without_url;
     };
     EXPECT_TRUE(read(R"({"automation_status": "Maybe submitted"})"));
     EXPECT_TRUE(read(R"({"automation_status": "Success"})"));

@@ -6,7 +6,7 @@
 namespace {
 
 /// Fixture with a list whose cards are imported and submitted again.
-class ResubmissionFinderTest : public Saver {
+class ResubmissionFinderTest : public CardSaverTest {
 protected:
     ResubmissionFinderTest() { start(); }
 
@@ -24,7 +24,7 @@ protected:
         start();
     }
     Card& import(const QString& title) {
-        CardRecord record = Saver::record(title);
+        CardRecord record = CardSaverTest::record(title);
         record.image_path = u"/art/dog.png"_s;
         return *deck_->add_new_cards(-1, {record}).first();
     }
@@ -32,7 +32,7 @@ protected:
     void submit(const QString& title) {
         retitle(dog(), title);
         mark_sent(dog(), u"Publish"_s, dog().is_edit_mode() ? dog().design().design_id : u"A1"_s);
-        deck_->end_run(dog(), dog().record(), true);
+        deck_->record_run_outcome(dog(), dog().record(), true);
     }
     bool is_resubmission(Card& card) const {
         return !deck_->resubmission_finder()

@@ -37,7 +37,7 @@ protected:
         SentListing sent = card_.content_to_send();
         sent.front_path = fingerprint_of_name(card_.artwork(ArtworkSide::Front));
         sent.front_file = FILE;
-        sent.set_text(ENGLISH, Field::Title, fingerprint_of_text(card_.text(ENGLISH, Field::Title)));
+        sent.set_text_fingerprint(ENGLISH, Field::Title, fingerprint_of_text(card_.text(ENGLISH, Field::Title)));
         card_.set_design(KnownDesign::entered_by_user(u"DESIGN1"_s).saved(sent, u"Publish"_s, {}));
         card_.set_status(CardStatus::Success);
     }

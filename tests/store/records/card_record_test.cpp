@@ -72,7 +72,7 @@ TEST(TextRules, CountCharactersInsteadOfCodeUnits) {
         EXPECT_EQ(text_rules::counter_text(test.field, test.text), test.counter);
         ListingTexts texts;
         texts.set_text(DE, test.field, test.text);
-        const QStringList problems = text_rules::too_long(texts) + text_rules::too_short(texts);
+        const QStringList problems = text_rules::too_long_messages(texts) + text_rules::too_short_messages(texts);
         EXPECT_EQ(problems.size(), test.error ? 1 : 0) << "each error has an explanation";
     }
     EXPECT_EQ(text_rules::error_text(Field::Description, u"x"_s), u"Too short: at least 75 characters, or empty.");

@@ -4,14 +4,14 @@
 
 #include <limits>
 
-using option_values::is_set;
+using option_values::is_truthy;
 using option_values::real_number;
 using option_values::whole_number;
 
 TEST(OptionValues, ReadValuesOfOtherTypes) {
     struct Case {
         const char* json;
-        bool set;
+        bool truthy;
         std::optional<int> whole;
         std::optional<double> real;
     };
@@ -29,7 +29,7 @@ TEST(OptionValues, ReadValuesOfOtherTypes) {
     };
     for (const Case& c : cases) {
         const Json value = json::parse(c.json);
-        EXPECT_EQ(is_set(value), c.set) << c.json;
+        EXPECT_EQ(is_truthy(value), c.truthy) << c.json;
         EXPECT_EQ(whole_number(value), c.whole) << c.json;
         EXPECT_EQ(real_number(value), c.real) << c.json;
     }

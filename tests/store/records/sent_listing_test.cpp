@@ -20,7 +20,7 @@ TEST(SentListing, RestoresAllValuesFromJsonAndSkipsInvalidOnes) {
     SentListing sent;
     sent.front_path = 1;
     sent.front_file = fingerprint_of("a picture");
-    sent.set_text(GERMAN, Field::Title, fingerprint_of_text(u"Katze"_s));
+    sent.set_text_fingerprint(GERMAN, Field::Title, fingerprint_of_text(u"Katze"_s));
     sent.template_fingerprints.prices = 3;
     sent.add_offer(u"HOODIE"_s, {u"US"_s, u"DE"_s});
     sent.add_offer(u"HOODIE"_s, {u"DE"_s, u"FR"_s});

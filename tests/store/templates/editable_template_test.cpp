@@ -125,10 +125,10 @@ TEST_F(EditableTemplateTest, KeepsPricesWithinLimits) {
     EXPECT_EQ(shirt.prices.value(u"JP"), 1616);
     shirt.set_price(u"US"_s, 9997);
     shirt.set_price(u"UK"_s, 19.99);
-    shirt.raise_prices(5);
+    shirt.adjust_prices(5);
     EXPECT_EQ(shirt.prices.value(u"US"), 9999.99);
     EXPECT_EQ(shirt.prices.value(u"UK"), 24.99);
-    shirt.raise_prices(-100);
+    shirt.adjust_prices(-100);
     EXPECT_EQ(shirt.prices.value(u"UK"), 0.01);
     EXPECT_EQ(shirt.prices.value(u"JP"), 1521);
 }
@@ -136,11 +136,11 @@ TEST_F(EditableTemplateTest, KeepsPricesWithinLimits) {
 TEST_F(EditableTemplateTest, SwitchesOtherDrinkwareDesignsOff) {
     EditableProduct& mug = product("CERAMIC_MUG");
     const PrintOptions& options = mug.print_options;
-    mug.set_design(&PrintOptions::duplicate_design, true);
-    mug.set_design(&PrintOptions::pattern_enabled, true);
+    mug.set_drinkware_design(&PrintOptions::duplicate_design, true);
+    mug.set_drinkware_design(&PrintOptions::pattern_enabled, true);
     EXPECT_TRUE(options.pattern_enabled && !options.duplicate_design);
-    mug.set_design(&PrintOptions::dual_design, true);
-    mug.set_design(&PrintOptions::pattern_enabled, false);
+    mug.set_drinkware_design(&PrintOptions::dual_design, true);
+    mug.set_drinkware_design(&PrintOptions::pattern_enabled, false);
     EXPECT_TRUE(options.dual_design && !options.pattern_enabled);
 }
 

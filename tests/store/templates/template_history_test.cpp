@@ -77,7 +77,7 @@ TEST_F(TemplateHistoryTest, KeepsValuesThatUserChangedSince) {
         shirt(editable).markets.choose_only({u"US"_s, u"UK"_s, u"FR"_s});
         shirt(editable).colors.choose_only({u"Asphalt"_s, u"Navy"_s});
     });
-    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(3); });
+    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).adjust_prices(3); });
     apply_bulk_action(u"All out."_s, [](EditableTemplate& editable) {
         editable.set_all_markets(false);
         shirt(editable).colors.flip();
@@ -129,7 +129,7 @@ TEST_F(TemplateHistoryTest, RestoresDeletedTemplateAtOldPositionWithSameId) {
 TEST_F(TemplateHistoryTest, KeepsChangesByOtherPrograms) {
     templates.set(u"t2"_s, named(u"Mugs"_s));
     history.remove(u"t2"_s);
-    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(3); });
+    apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).adjust_prices(3); });
     apply_bulk_action(u"All out."_s, [](EditableTemplate& editable) { editable.set_all_markets(false); });
     ASSERT_TRUE(templates.save());
 
@@ -155,7 +155,7 @@ TEST_F(TemplateHistoryTest, KeepsChangesByOtherPrograms) {
 TEST_F(TemplateHistoryTest, DropsOldestSteps) {
     const double price = shown_shirt()["prices"]["US"];
     for (std::size_t step = 0; step <= TemplateHistory::MAX_STEPS; ++step)
-        apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).raise_prices(1); });
+        apply_bulk_action(u"Prices raised."_s, [](EditableTemplate& editable) { shirt(editable).adjust_prices(1); });
     while (history.can_undo()) history.undo();
     EXPECT_EQ(shown_shirt()["prices"]["US"], price + 1);
 }

@@ -29,8 +29,8 @@ protected:
 }  // namespace
 
 TEST_F(TemplateStoreTest, LoadsChangedFileAndKeepsTemplatesIfItIsDamaged) {
-    int replacements = 0;
-    QObject::connect(&store, &TemplateStore::replaced, &store, [&] { ++replacements; });
+    int reloads = 0;
+    QObject::connect(&store, &TemplateStore::reloaded, &store, [&] { ++reloads; });
     put(path, R"({"t1": {"name": "Tees"}})");
     for (const char* text : {"", "[1, 2]", "{\"t1\": "}) {
         store.refresh();
@@ -38,7 +38,7 @@ TEST_F(TemplateStoreTest, LoadsChangedFileAndKeepsTemplatesIfItIsDamaged) {
         EXPECT_EQ(store.list()->entries().size(), 1);
         put(path, text);
     }
-    EXPECT_EQ(replacements, 1);
+    EXPECT_EQ(reloads, 1);
     store.refresh();
     store.set(u"t2"_s, named(u"Mugs"_s));
     EXPECT_TRUE(store.save());

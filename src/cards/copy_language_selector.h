@@ -5,11 +5,11 @@
 class StyledComboBox;
 
 /// Pair of drop-down lists for copying texts from one language to another, or to all others.
-class CopyLanguages : public QObject {
+class CopyLanguageSelector : public QObject {
     Q_OBJECT
 
 public:
-    explicit CopyLanguages(int width, QObject* parent = nullptr);
+    explicit CopyLanguageSelector(int width, QObject* parent = nullptr);
 
     StyledComboBox* const source_combo;
     StyledComboBox* const dest_combo;

@@ -3,7 +3,7 @@
 #include <QStyledItemDelegate>
 
 /// Delegate for lists and tables that shows the full text of shortened entries as a tooltip.
-class WholeTextDelegate : public QStyledItemDelegate {
+class FullTextTooltipDelegate : public QStyledItemDelegate {
     Q_OBJECT
 
 public:

@@ -38,7 +38,7 @@ public:
         events.append(u"browser closed"_s);
         is_open = false;
     }
-    bool wait_closed(std::chrono::milliseconds) const override { return !is_open; }
+    bool wait_until_closed(std::chrono::milliseconds) const override { return !is_open; }
 
     void finish_start() { std::exchange(answer_, {})(); }
 
@@ -108,7 +108,7 @@ public:
     int cancels = 0;
 
 private:
-    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_signals<AutomationWorkerSignals>();
+    const std::shared_ptr<AutomationWorkerSignals> signals_ = make_shared_qobject<AutomationWorkerSignals>();
     FakeBrowser& browser_;
     const std::shared_ptr<const RunPause> pause_;
 };
@@ -138,9 +138,9 @@ struct QueueUser {
 
 /// Test environment for the queue, with cards, templates, a browser and a simulated user. The browser and the workers
 /// are simulated, too, unless the constructor receives a real browser.
-class QueuePage {
+class QueueHarness {
 public:
-    explicit QueuePage(Browser* real_browser = nullptr, const QString& store = QDir::homePath() + u"/data.db"_s)
+    explicit QueueHarness(Browser* real_browser = nullptr, const QString& store = QDir::homePath() + u"/data.db"_s)
         : saver(store, settings),
           queue(settings, real_browser ? *real_browser : browser, deck, templates, catalog,
                 [this](const QueueQuestion& question) {
@@ -219,8 +219,8 @@ inline void put_picture(const QString& path) {
 class QueueTest : public testing::Test {
 protected:
     QueueTest() {
-        put_picture(page.image);
-        StoredLogin(page.settings).save(u"seller@example.com"_s, u"secret"_s);
+        put_picture(harness.image);
+        StoredLogin(harness.settings).save(u"seller@example.com"_s, u"secret"_s);
     }
     ~QueueTest() override { wait_for(pools::all_idle); }  // a thread may still be using a worker
 
@@ -234,13 +234,13 @@ protected:
         return dialog == user.dialogs.end() ? QString() : dialog->message;
     }
     auto questions() const { return std::ranges::count(user.dialogs, true, &QueueUser::Shown::is_question); }
-    bool message_appears(const QString& title) {
+    bool wait_for_message(const QString& title) {
         return wait_for([&] { return titles().contains(title); });
     }
-    bool becomes_idle() {
-        return wait_for([this] { return page.queue.state() == AutomationQueue::State::Idle; });
+    bool wait_until_idle() {
+        return wait_for([this] { return harness.queue.state() == AutomationQueue::State::Idle; });
     }
 
-    QueuePage page;
-    QueueUser& user = page.user;
+    QueueHarness harness;
+    QueueUser& user = harness.user;
 };

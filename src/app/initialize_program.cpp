@@ -1,4 +1,4 @@
-#include "app/load_program.h"
+#include "app/initialize_program.h"
 
 #include "exchange/restore.h"
 #include "foundation/app_paths.h"
@@ -10,7 +10,7 @@
 
 #include <QThread>
 
-void load_program() {
+void initialize_program() {
     disable_regexp_jit();
     // Makes this thread Qt's main thread, which is always the first thread that uses Qt. If the debug log's thread were
     // the first, the application's event filters would never be called.

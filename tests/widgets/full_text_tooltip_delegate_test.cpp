@@ -1,4 +1,4 @@
-#include "widgets/whole_text_delegate.h"
+#include "widgets/full_text_tooltip_delegate.h"
 #include "support/shown.h"
 
 #include <QHelpEvent>
@@ -9,10 +9,10 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(WholeTextDelegateTest, ShowsTooltipOnlyForShortenedTexts) {
+TEST(FullTextTooltipDelegateTest, ShowsTooltipOnlyForShortenedTexts) {
     const QString name = u"All shirts & <b>hoodies</b> of the summer"_s;
     QListWidget list;
-    list.setItemDelegate(new WholeTextDelegate(&list));
+    list.setItemDelegate(new FullTextTooltipDelegate(&list));
     list.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     list.addItems({name, u"Mugs"_s});
     list.resize(120, 100);

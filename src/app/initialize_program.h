@@ -1,4 +1,4 @@
 #pragma once
 
 /// Prepares everything that the main window depends on, in the required order. Throws if the program can't start.
-void load_program();
+void initialize_program();

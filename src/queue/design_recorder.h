@@ -5,13 +5,13 @@
 
 /// Recorder of the designs that runs have created or changed. It updates the card and immediately saves the design in
 /// the store: the design stays on the marketplace even if the user doesn't save the card. GUI thread only.
-class DesignKeeper {
+class DesignRecorder {
 public:
-    explicit DesignKeeper(CardDeck& deck) : deck_(deck) {}
+    explicit DesignRecorder(CardDeck& deck) : deck_(deck) {}
 
     /// Records that the design may be online. Called before the run submits the design, in case the program crashes
     /// before the run reports its result.
-    void begin_submission(const CardRun& run, const SubmissionGuard& guard);
+    void record_submission_start(const CardRun& run, const SubmissionGuard& guard);
 
     /// Saves the design on the card and in the store.
     void save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});

@@ -1,4 +1,4 @@
-#include "cards/copy_languages.h"
+#include "cards/copy_language_selector.h"
 
 #include "catalog/languages.h"
 #include "store/list/card.h"
@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-CopyLanguages::CopyLanguages(int width, QObject* parent)
+CopyLanguageSelector::CopyLanguageSelector(int width, QObject* parent)
     : QObject(parent), source_combo(new StyledComboBox(width)), dest_combo(new StyledComboBox(width)) {
     source_combo->setAccessibleName(u"Copy From"_s);
     dest_combo->setAccessibleName(u"To"_s);
@@ -18,16 +18,16 @@ CopyLanguages::CopyLanguages(int width, QObject* parent)
     });
 }
 
-int CopyLanguages::source() const { return source_combo->currentIndex(); }
+int CopyLanguageSelector::source() const { return source_combo->currentIndex(); }
 
-int CopyLanguages::destination() const { return dest_combo->currentData().toInt(); }
+int CopyLanguageSelector::destination() const { return dest_combo->currentData().toInt(); }
 
-void CopyLanguages::start_from(int language) {
+void CopyLanguageSelector::start_from(int language) {
     source_combo->setCurrentIndex(language);
     dest_combo->setCurrentIndex(0);
 }
 
-void CopyLanguages::update_destinations() {
+void CopyLanguageSelector::update_destinations() {
     dest_combo->clear();
     dest_combo->addItem(u"All Other Languages"_s, Card::ALL_OTHER_LANGUAGES);
     dest_combo->insertSeparator(1);

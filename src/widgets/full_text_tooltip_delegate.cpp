@@ -1,4 +1,4 @@
-#include "widgets/whole_text_delegate.h"
+#include "widgets/full_text_tooltip_delegate.h"
 
 #include "foundation/text.h"
 
@@ -8,8 +8,8 @@
 
 #include <algorithm>
 
-bool WholeTextDelegate::helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& option,
-                                  const QModelIndex& index) {
+bool FullTextTooltipDelegate::helpEvent(QHelpEvent* event, QAbstractItemView* view, const QStyleOptionViewItem& option,
+                                        const QModelIndex& index) {
     const int room = std::min(option.rect.width(), view->viewport()->width());
     if (event->type() != QEvent::ToolTip || !index.isValid() || sizeHint(option, index).width() <= room)
         return QStyledItemDelegate::helpEvent(event, view, option, index);
