@@ -15,9 +15,9 @@ TEST(PracticeSite, AcceptsEveryKindOfPublishingRequest) {
         {"another host", [](auto& switches) { switches.other_host = true; }, u"https://api.localhost:"_s},
         {"page as response", [](auto& switches) { switches.redirects_publication = true; }, u"/designs/new"_s},
         {"validation request", [](auto& switches) { switches.validation_time = std::chrono::seconds(1); },
-         u"notes/Accepted"_s},
+         u"analytics/Accepted"_s},
         {"analytics requests", [](auto& switches) { switches.analytics_interval = std::chrono::milliseconds(50); },
-         u"notes/Accepted"_s},
+         u"analytics/Accepted"_s},
         {"null error", [](auto& switches) { switches.null_errors = true; }, u"/designs/new"_s},
     };
     FlawlessSite site;

@@ -209,7 +209,7 @@ TEST_F(SpreadsheetActionsTest, ReportsThatCardsCouldNotBeStored) {
     write_sheet(3);
     const FullDisk full;
     actions.start_import_process(sheet);
-    EXPECT_TRUE(take_dialog().details.startsWith(u"They could not be written"_s));
+    EXPECT_TRUE(take_dialog().details.startsWith(u"The import could not be written"_s));
     EXPECT_EQ(deck.cards().size(), 3);
 }
 

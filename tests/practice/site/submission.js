@@ -68,7 +68,7 @@ export function submission(design) {
 }
 
 async function save(design, action) {
-  if (settings.analytics_outcome === AnalyticsOutcome.Blocked) fetch("https://notes.invalid/", { method: "POST" }).catch(() => {});
+  if (settings.analytics_outcome === AnalyticsOutcome.Blocked) fetch("https://analytics.invalid/", { method: "POST" }).catch(() => {});
   else if (settings.analytics_outcome) sendAnalytics(settings.analytics_outcome);
   if (settings.validation_time > 0) {
     await sendAnalytics();
