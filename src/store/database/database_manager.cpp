@@ -201,7 +201,7 @@ void DatabaseManager::run_with_recovery(const std::function<void()>& action) {
             throw_if_unavailable(second, db_path_);
             // SQLite reports an exhausted disk quota as a write error.
             if (second.getExtendedErrorCode() == SQLITE_IOERR_WRITE)
-                throw StoreUnavailable("The disk is full, or your disk quota is used up");
+                throw StoreUnavailable("The disk cannot be written to. Your disk quota may be used up");
             throw;
         }
     }
