@@ -54,8 +54,8 @@ void discard_new_folder() { files::move(new_folder(), new_folder() + OBSOLETE); 
 
 // --- Replacing the files ---------------------------------------------------------------------------------------------
 
-/// Returns all files that belong to an item. For the database, these include its journals and pending changes, which
-/// must not be applied to the restored database.
+/// Returns all files that a restore replaces or removes for an item. For the database, these include its journals and
+/// pending changes: if they remained, they would be applied to the restored database.
 QStringList item_files(const QString& name) {
     if (name != QFileInfo(AppPaths::DB_FILE()).fileName()) return {name};
     return {name + u"-journal"_s, name + u"-wal"_s, name + u"-shm"_s, name + u".waiting"_s, name};

@@ -96,8 +96,8 @@ struct PracticeSwitches {
     std::chrono::milliseconds validation_time{0};  ///< time from a validation request, which saves nothing, to the save
     bool uses_single_url = false;                  ///< uses the same URL for saving, publishing and analytics
     bool other_host = false;  ///< uses the host "api.localhost" for saving, publishing and analytics
-    /// Interval at which pages send analytics requests. If 0, only other settings, such as
-    /// `creation_requests`, cause these requests.
+    /// Interval at which pages send analytics requests. 0 disables these regular requests, but not those that other
+    /// switches cause, such as `creation_requests`.
     std::chrono::milliseconds analytics_interval{0};
     bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 

@@ -54,8 +54,8 @@ struct DesignCheck {
     /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the
     /// marketplace. If any difference is critical, returns only the critical ones.
     QList<ListingValue> quirks() const;
-    /// Returns the values that the page shows as submitted, in the same form as quirks(). If one of them was recorded
-    /// as a quirk, the marketplace no longer has this quirk.
+    /// Returns the submitted values that the page shows unchanged, in the same form as quirks(). If one of them was
+    /// recorded as a quirk, the marketplace no longer has this quirk.
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 

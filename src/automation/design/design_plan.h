@@ -42,8 +42,8 @@ public:
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
-    // The following functions keep track of markets that aren't in the template and appear on the page only during or
-    // after the run. Either the marketplace has added them, or the page was slow to show them.
+    // Some markets appear on the page only during or after the run, because the marketplace has just added them or the
+    // page was slow to show them. These functions record what the page shows, so that such markets can be recognized.
     void record_ticked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);

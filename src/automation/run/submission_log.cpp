@@ -63,8 +63,8 @@ void append_submission(QSettings& settings, const QString& action, bool is_edit_
     if (action != u"Publish" && action != u"Save Draft") return;
     const QString time = clock_time::iso_timestamp(clock_time::now());
     const QString entry = QStringList{time, action, u"1"_s, is_edit_mode ? u"EDIT"_s : u"CREATE"_s}.join(u',');
-    // If another program has locked the settings file, `settings` may lack some of the file's entries. Writing the
-    // incomplete list would later delete them, so store the new entry under a key of its own.
+    // If another program has locked the settings file, `settings` may contain only part of the log. Saving that part
+    // later would overwrite the complete log, so store the new entry under a key of its own.
     if (!write_settings(settings)) {
         settings.setValue(PENDING_GROUP + u'/' + time, entry);
         return;

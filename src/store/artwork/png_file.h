@@ -9,8 +9,8 @@
 struct png_struct_def;
 struct png_info_def;
 
-/// Decoder that reads a PNG row by row. Decoding a whole artwork at once would take a hundred megabytes of memory, and
-/// filling that memory would take as long as scaling the picture.
+/// Decoder that reads a PNG row by row. Decoding a whole artwork at once would need about 100 MB of memory, and scaling
+/// it would take twice as long.
 class PngRows {
 public:
     /// Returns whether the file is a PNG that can be read row by row. Interlaced pictures can't, because their rows are

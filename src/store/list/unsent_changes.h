@@ -26,7 +26,7 @@ public:
     bool are_texts_skipped() const;
     /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
     QList<int> languages_without_country() const;
-    /// Whether the front picture online differs from the card's, and the next edit won't replace it.
+    /// Whether the design online has another front picture than the card, and the next upload won't replace it.
     bool keeps_old_front() const;
     /// Returns a text about products, countries and prints that are online although the template did not contain them
     /// at the last upload; empty if there are none.

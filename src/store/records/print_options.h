@@ -25,7 +25,8 @@ struct PrintOptions {
     double pattern_vertical_gap = 0.2;    ///< gap between tiles, relative to their height
     bool pattern_clip_edges = true;
 
-    /// Reads options that users or older versions of the program wrote. Invalid values count as missing.
+    /// Reads options from a template. Invalid values count as missing, because the file may have been edited by hand or
+    /// written by an older version of the program.
     static PrintOptions from_json(const Json& options);
     Json to_json(const CatalogProduct& product) const;  ///< writes only the options that the product has
 

@@ -9,7 +9,7 @@
 #include <QString>
 #include <QStringList>
 
-/// Placement of the artwork that a run has set for a product. It applies until a run sets another one.
+/// Placement of a product's artwork, as last submitted by a run. The marketplace keeps it until a run submits another.
 struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 

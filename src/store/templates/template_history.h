@@ -26,7 +26,8 @@ public:
     /// description, so that the user can confirm. Returns null if there are no such edits, or if an earlier call has
     /// already reported them.
     QString take_undo_confirmation();
-    /// Undoes the latest step, except for values that have since been changed again. Returns the template's ID.
+    /// Undoes the latest step, but keeps values that were changed later without a step of their own, see
+    /// record_manual_edit(). Returns the template's ID.
     QString undo();
     void forget() { steps_.clear(); }
 
