@@ -92,8 +92,7 @@ void show_damaged_files(MainWindow& window) {
                      QFileInfo(templates).fileName());
     InfoDialog::show_deferred(
         &window, u"Damaged Files"_s,
-        u"Some of your files could not be read. Nothing is lost: Vantrelle makes a copy of "
-        "each before overwriting it."_s,
+        u"Some of your files are damaged and could not be read. Vantrelle keeps a copy of each before overwriting it."_s,
         {.details = names.join(u'\n') + u"\nin "_s + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});

@@ -22,8 +22,9 @@ void card_notices::show_template_required(QWidget* parent) {
 }
 
 bool card_notices::confirm_new_design(QWidget* parent, qsizetype count) {
-    const QString question = count == 1 ? u"One uploaded listing will be uploaded again as a new design."_s
-                                        : u"%1 uploaded listings will be uploaded again as new designs."_s.arg(count);
+    const QString question =
+        count == 1 ? u"The next time you run this listing, it will be uploaded as a new design."_s
+                   : u"The next time you run these %1 listings, they will be uploaded as new designs."_s.arg(count);
     return ConfirmDialog::ask(parent, u"Reset Edit Mode?"_s, question, u"Reset"_s);
 }
 

@@ -55,7 +55,7 @@ void ServiceActions::show_source_language(int source) {
     QStringList others;
     for (const auto& [code, name] : translation::targets(language_code(source))) others.append(name);
     const QString last = others.takeLast();
-    const QString tooltip = u"Translates the %1 texts into %2 and %3, replacing any existing texts there."_s.arg(
+    const QString tooltip = u"Translate the %1 texts into %2 and %3, replacing any existing texts there."_s.arg(
         language_name(source), others.join(u", "_s), last);
     for (QPushButton* const button : {deepl_translate_btn, translate_btn}) button->setToolTip(tooltip);
 }

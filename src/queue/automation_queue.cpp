@@ -434,7 +434,7 @@ void AutomationQueue::on_card_released(Card* card) {
             {u"Listing Not Deleted"_s,
              u"Listing #%1 %2 submitted before it could be stopped, so it is still in your list."_s.arg(
                  QString::number(card->number()), outcome == CardStatus::Success ? u"was"_s : u"may have been"_s),
-             u"Delete it again if you no longer need it."_s});
+             u"If you no longer need it, you can delete it now."_s});
         return;
     }
     set_status(*card, CardStatus::Cancelled);  // shown if the store can't delete the card

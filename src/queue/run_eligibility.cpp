@@ -333,7 +333,8 @@ QString RunEligibility::confirmation_text(const QList<Card*>& ready,
     with_old_texts.removeIf([this](const Card* card) { return find_undelivered_texts(*card).isEmpty(); });
     QStringList facts{resubmission_text(ready)};
     if (!with_old_texts.isEmpty())
-        facts.append(u"No new texts arrived for %1. The old ones will be uploaded."_s.arg(numbers_of(with_old_texts)));
+        facts.append(u"New texts for %1 could not be created. The current ones will be uploaded."_s.arg(
+            numbers_of(with_old_texts)));
     if (hidden > 0 && ready.size() == 1)
         facts.append(u"One listing will be uploaded. It is hidden by your filter or search."_s);
     else if (hidden > 0)

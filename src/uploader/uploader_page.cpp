@@ -513,7 +513,8 @@ bool UploaderPage::has_unsaved_work() const {
 bool UploaderPage::confirm_close() {
     const OwnedDialog<CustomMessageBox> box(window());
     box->setText(u"Keep these listings for next time?"_s);
-    QString consequences = u"Keeping them turns on \"Auto-save Cards on Exit\"."_s;
+    QString consequences =
+        u"If you close without saving, the list will be empty next time. Keeping the listings turns on \"Auto-save Cards on Exit\"."_s;
     if (const int others = context_.saver.count_unlisted(); others == 1)
         consequences += u" One previously saved listing will also reappear."_s;
     else if (others > 1)

@@ -22,7 +22,7 @@ constexpr auto OUTCOME_DURATION = 10s;
 QString question_about(const QString& step) { return u"Press Ctrl+Z again to undo \"%1\""_s.arg(step); }
 
 QString with_next(const QString& outcome, const QString& next) {
-    return next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z would undo \"%1\""_s.arg(next);
+    return next.isEmpty() ? outcome : outcome + u"\nNext, Ctrl+Z will undo \"%1\""_s.arg(next);
 }
 
 }  // namespace

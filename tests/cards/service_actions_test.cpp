@@ -43,7 +43,7 @@ TEST_F(ServiceActionsTest, PendingTextsDoNotAffectNextCardInWidget) {
     EXPECT_EQ(buttons(), all_buttons);
     click_language(u"de"_s);
     EXPECT_EQ(control(widget, u"Translate with DeepL"_s).toolTip(),
-              u"Translates the German texts into English, French, Italian, Spanish and Japanese, replacing any "
+              u"Translate the German texts into English, French, Italian, Spanish and Japanese, replacing any "
               "existing texts there.");
     type(u"Title"_s, u"Hunde"_s);
     click(widget, u"Translate with AI"_s);

@@ -142,7 +142,7 @@ TEST_F(QueueTexts, AllowSingleRunAfterEarlierFailure) {
     ASSERT_TRUE(wait_for_message(u"Run This Listing?"_s));
     harness.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for_message(u"Run All?"_s));
-    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"No new texts arrived for #%1."_s.arg(copy.number())))
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"New texts for #%1 could not be created."_s.arg(copy.number())))
         << "the user declined to run it with the old texts";
 }
 
@@ -163,8 +163,8 @@ TEST_F(QueueTexts, AreListedBeforeRunAllIfMissing) {
     request_texts(card, Generation);
     harness.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for([this] { return user.dialogs.size() == 2; }));
-    EXPECT_TRUE(
-        user.dialogs.last().message.startsWith(u"No new texts arrived for #1. The old ones will be uploaded."_s));
+    EXPECT_TRUE(user.dialogs.last().message.startsWith(
+        u"New texts for #1 could not be created. The current ones will be uploaded."_s));
     EXPECT_FALSE(harness.queue.has_tasks());
 
     user.answer = {};

@@ -93,7 +93,8 @@ TEST_F(BulkActionsTest, ResetsOnlySelectedCardsInEditMode) {
     EXPECT_FALSE(card(1).is_edit_mode());
     EXPECT_TRUE(card(2).is_edit_mode()) << "not selected";
     EXPECT_EQ(card(0).status(), CardStatus::Failed);
-    EXPECT_EQ(user.dialogs.value(0).message, u"One uploaded listing will be uploaded again as a new design."_s);
+    EXPECT_EQ(user.dialogs.value(0).message,
+              u"The next time you run this listing, it will be uploaded as a new design."_s);
     EXPECT_TRUE(QToolTip::text().startsWith(u"Edit mode cleared."_s));
 
     user.answer = [](const QDialog&) { return QDialog::Rejected; };

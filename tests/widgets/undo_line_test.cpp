@@ -164,7 +164,7 @@ TEST(UndoLine, NamesNextStepWithoutButtonAfterUndo) {
     const QPoint pointer = button->mapTo(&shown.page, button->rect().center());
     shown.line->show_outcome(u"Undone."_s, u"Import."_s);
     EXPECT_FALSE(button->isVisible());
-    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Undone.\nNext, Ctrl+Z would undo \"Import.\"");
+    EXPECT_EQ(shown.line->findChild<QLabel*>()->text(), u"Undone.\nNext, Ctrl+Z will undo \"Import.\"");
     EXPECT_TRUE(shown.line->geometry().contains(pointer)) << "a double click must not hit a control below";
     EXPECT_FALSE(qobject_cast<QPushButton*>(shown.page.childAt(pointer)));
     shown.line->show_outcome(u"Undone."_s, {});

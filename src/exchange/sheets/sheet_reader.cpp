@@ -20,7 +20,7 @@ Sheet read_sheet(const QString& path, const TaskControl& control) {
     if (start == "\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") return read_xls(path, control);
     if (!start.startsWith("PK"))
         throw TaskFailure(TaskError::Content,
-                          u"The file is not an Excel workbook, despite its extension. Please open it in "
+                          u"The file is not an Excel workbook. Please open it in "
                           "your spreadsheet program and save it as .xlsx."_s);
     const WorkbookPackage package(path);
     return package.is_binary() ? read_xlsb(package, control) : read_xlsx(package, control);
