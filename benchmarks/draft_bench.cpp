@@ -124,7 +124,7 @@ public:
             DivavAutomationWorker worker(browser_, job);
             const auto holder = worker.signal_holder();
             QElapsedTimer check_timer;
-            QObject::connect(holder.get(), &AutomationWorkerSignals::response_wait_ended,
+            QObject::connect(holder.get(), &AutomationWorkerSignals::response_received,
                              [&check_timer] { check_timer.start(); });
             QObject::connect(holder.get(), &AutomationWorkerSignals::design_checked, [&](const DesignCheck& check) {
                 if (check.finding != DesignCheck::AsSent)

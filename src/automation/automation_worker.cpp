@@ -207,7 +207,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::submit(RunContext& run, st
         page.check();
         steps::require_unchanged_products(run, entered.products);
         steps::ensure_texts(run, entered.texts);
-        page.prepare_for_submission();
+        page.unpin();
         steps::keep_texts_until_click(run, entered.texts);
     };
     const auto has_changes = [&] {
@@ -311,7 +311,7 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     } catch (const std::exception& error) {
         check.reason = QString::fromUtf8(error.what());
     }
-    if (check.finding == DesignCheck::NotChecked || check.finding == DesignCheck::Inconclusive)
+    if (check.finding == DesignCheck::CheckFailed || check.finding == DesignCheck::Inconclusive)
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.is_accepted();
     // If the design still looks as it did before the edit, publishing may not have finished yet. In that case, wait
@@ -328,8 +328,8 @@ DesignCheck DivavAutomationWorker::open_and_check_design(RunContext& run, const 
     const CardStatus status = status_after_response(submission.verdict, is_edit_mode());
     const bool has_address = status == CardStatus::Success && !submission.is_edit_url_guessed;
     wait_until_stored(run, [&](const SubmissionGuard& guard) {
-        emit signals_->response_wait_ended(status, submission.action, has_address ? submission.edit_url : QString(),
-                                           guard);
+        emit signals_->response_received(status, submission.action, has_address ? submission.edit_url : QString(),
+                                         guard);
     });
     run.log.emit_progress(99, u"Checking the saved design..."_s, {{"step", "design_check"}});
     RunContext background_tab = run.in_background_tab(CHECK_TIMEOUT_SECONDS);

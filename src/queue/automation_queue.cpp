@@ -50,7 +50,7 @@ AutomationQueue::AutomationQueue(QSettings& settings, Browser& browser, CardDeck
       evaluator_(settings, eligibility_) {
     connect(&runner_, &CardRunner::about_to_submit, this,
             [this](const CardRun& run, const SubmissionGuard& guard) { designs_.record_submission_start(run, guard); });
-    connect(&runner_, &CardRunner::response_wait_ended, this,
+    connect(&runner_, &CardRunner::response_received, this,
             [this](const CardRun& run, const QString& action, const QString& edit_url, const SubmissionGuard& guard) {
                 if (run.card) run.card->set_provisional_outcome(run.response);
                 designs_.save(run, OutcomeEvaluator::design_after(run, action, edit_url), guard);

@@ -75,11 +75,11 @@ void CardRunner::start_worker(CardJob job, const StoredLogin::Login& login, std:
     });
     connect(holder.get(), &Signals::about_to_submit, this,
             [this, run](const SubmissionGuard& guard) { on_about_to_submit(run, guard); });
-    connect(holder.get(), &Signals::response_wait_ended, this,
+    connect(holder.get(), &Signals::response_received, this,
             [this, run](const CardStatus& status, const QString& action, const QString& edit_url,
                         const SubmissionGuard& guard) {
                 open_runs_[run].response = status;
-                if (is_current(run)) emit response_wait_ended(open_runs_[run], action, edit_url, guard);
+                if (is_current(run)) emit response_received(open_runs_[run], action, edit_url, guard);
             });
     connect(holder.get(), &Signals::autosaved_draft_found, this, [this, run](const QString& edit_url) {
         open_runs_[run].autosaved_draft = edit_url;

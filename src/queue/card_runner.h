@@ -71,8 +71,8 @@ public:
 
 signals:
     void about_to_submit(const CardRun& run, const SubmissionGuard& guard);
-    void response_wait_ended(const CardRun& run, const QString& action, const QString& edit_url,
-                             const SubmissionGuard& guard);
+    void response_received(const CardRun& run, const QString& action, const QString& edit_url,
+                           const SubmissionGuard& guard);
     void autosaved_draft_found(const CardRun& run);
     void finished(const CardRun& run, const QString& action, const QString& edit_url);
     void failed(const CardRun& run, const RunFailure& failure);

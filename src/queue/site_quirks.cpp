@@ -36,7 +36,7 @@ QStringList SiteQuirks::names() const {
 
 QList<CardRun> SiteQuirks::learn(const CardRun& run) {
     const DesignCheck& check = run.check;
-    if (check.finding == DesignCheck::NotChecked) return {};
+    if (check.finding == DesignCheck::CheckFailed) return {};
     if (check.finding == DesignCheck::Inconclusive) {
         ++inconclusive_checks_[check.save.name()];
         return {};

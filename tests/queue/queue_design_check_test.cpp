@@ -171,7 +171,7 @@ TEST_F(QueueDesignCheck, IsSkippedAfterTwoInconclusiveChecks) {
     harness.run_all();
     const DesignCheck inconclusive{.save = PUBLICATION, .finding = DesignCheck::Inconclusive};
     finish_with(1, inconclusive);
-    finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::NotChecked});
+    finish_with(2, {.save = PUBLICATION, .finding = DesignCheck::CheckFailed});
     EXPECT_TRUE(harness.worker(3).job.known_quirks.unchecked_save_kinds.isEmpty())
         << "a lost connection is no quirk of the marketplace";
     finish_with(3, inconclusive);

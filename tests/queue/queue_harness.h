@@ -85,7 +85,7 @@ public:
     /// the run continue before the timeout.
     bool announce_response(const CardStatus& status, const QString& address) const {
         auto guard = std::make_shared<char>();
-        emit signals_->response_wait_ended(status, u"Publish"_s, address, guard);
+        emit signals_->response_received(status, u"Publish"_s, address, guard);
         return wait_for([&] { return guard.use_count() == 1; });
     }
     void report_autosaved_draft(const QString& address) const { emit signals_->autosaved_draft_found(address); }

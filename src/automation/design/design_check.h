@@ -18,7 +18,7 @@ struct SaveKind {
 /// Result of comparing a saved design with what was submitted.
 struct DesignCheck {
     enum Finding {
-        NotChecked,    ///< the design was not checked, for example after a connection error or a cancellation
+        CheckFailed,   ///< the design was not checked, for example after a connection error or a cancellation
         Inconclusive,  ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
@@ -27,7 +27,7 @@ struct DesignCheck {
     };
 
     SaveKind save = {};
-    Finding finding = NotChecked;
+    Finding finding = CheckFailed;
     QList<ListingDifference> differences = {};
     QList<ListingDifference> stray_prices = {};  ///< prices that have changed although the run didn't enter them
     QList<ListingValue> as_sent = {};

@@ -67,8 +67,8 @@ signals:
     /// Emitted when the marketplace has responded or the wait for its response has timed out, before the saved design
     /// is checked. The listing keeps `status` if the run is interrupted during that check. The run delays the check
     /// while a copy of `guard` exists, so receivers keep one until they have stored the response.
-    void response_wait_ended(const CardStatus& status, const QString& action, const QString& edit_url,
-                             const SubmissionGuard& guard);
+    void response_received(const CardStatus& status, const QString& action, const QString& edit_url,
+                           const SubmissionGuard& guard);
 
     /// Emitted before `error` if the run has failed, but the marketplace has autosaved the new design as a draft.
     void autosaved_draft_found(const QString& edit_url);

@@ -40,7 +40,7 @@ DialogSelection::DialogSelection(RunContext& run)
     : run_(run), edits_(run.job.is_edit_mode()), template_keys_(template_market_keys(*run.job.template_data)) {}
 
 void DialogSelection::update_boxes(const QList<ProductBox>& boxes) {
-    if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) shows_ticks_reliably_ = true;
+    if (!boxes_.isEmpty() && selected_keys(boxes) != selected_keys(boxes_)) is_checked_state_reliable_ = true;
     boxes_ = boxes;
 }
 
@@ -141,7 +141,7 @@ void DialogSelection::tick(const Element& dialog) {
 
     update_boxes(read_product_boxes(run_, dialog));
     if (!wrong_boxes().isEmpty()) fix_wrong_boxes();
-    ticked_ = shows_ticks_reliably_ ? selected_keys(boxes_) : clicked;
+    ticked_ = is_checked_state_reliable_ ? selected_keys(boxes_) : clicked;
     run_.plan.record_ticked(markets_by_product(selected_keys(boxes_)));
     ticked_.removeIf([this](const QString& key) {
         const auto [product, market] = ProductMarket::from_key(key);
@@ -151,7 +151,7 @@ void DialogSelection::tick(const Element& dialog) {
 
 void DialogSelection::record_design() {
     if (selected_keys(boxes_).isEmpty()) wait_for_design();
-    shows_ticks_reliably_ = !selected_keys(boxes_).isEmpty();
+    is_checked_state_reliable_ = !selected_keys(boxes_).isEmpty();
     run_.plan.record_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
 }
 
@@ -189,7 +189,7 @@ void DialogSelection::find_hidden_selection(const QStringList& shown_products) {
 /// the boxes stop changing: clicking a ticked box that doesn't show its tick yet would untick it.
 void DialogSelection::fix_wrong_boxes() {
     update_boxes(wait_for_product_boxes(run_, *dialog_));
-    if (!shows_ticks_reliably_) return;
+    if (!is_checked_state_reliable_) return;
     click_all(&DialogSelection::wrong_boxes);
     update_boxes(wait_for_product_boxes(run_, *dialog_));
 }
@@ -199,7 +199,7 @@ bool DialogSelection::remove_additions(const Element& dialog) {
     boxes_ = wait_for_product_boxes(run_, dialog);
     const bool is_any_ticked = std::ranges::any_of(boxes_, [this](const ProductBox& box) { return must_remove(box); });
     if (is_any_ticked) fix_wrong_boxes();
-    if (shows_ticks_reliably_) ticked_ = selected_keys(boxes_);
+    if (is_checked_state_reliable_) ticked_ = selected_keys(boxes_);
     return is_any_ticked;
 }
 

@@ -28,7 +28,7 @@ public:
     /// Returns the keys of the ticked boxes. Leaves out markets that the marketplace itself has added to an edited
     /// design: they aren't in the template and weren't ticked when the run first read the dialog.
     QStringList ticked() const { return ticked_; }
-    bool shows_ticks_reliably() const { return shows_ticks_reliably_; }
+    bool is_checked_state_reliable() const { return is_checked_state_reliable_; }
 
 private:
     using Boxes = QList<ProductBox> (DialogSelection::*)() const;
@@ -53,7 +53,7 @@ private:
     QList<ProductBox> boxes_;
     /// Whether the product dialog shows which boxes are ticked. Some dialogs never do, so this is false until a box has
     /// visibly changed, or until the dialog of an edited design has shown a ticked box.
-    bool shows_ticks_reliably_ = false;
+    bool is_checked_state_reliable_ = false;
     /// Keys of boxes that may be ticked although they look unticked, since some dialogs don't show ticks. The run
     /// doesn't click these boxes, because a click could untick them.
     QStringList possibly_ticked_;

@@ -109,7 +109,7 @@ void DesignPage::open() {
 }
 
 void DesignPage::throw_if_page_failed() const {
-    if (may_be_submitted_) return;
+    if (is_unpinned_) return;
     throw_if_signed_out(run_);
     require_same_page();
     // A failed request makes the run start again on a new page. On the last attempt, ignore failed requests: on some
@@ -120,8 +120,8 @@ void DesignPage::throw_if_page_failed() const {
 
 DesignPage::~DesignPage() { run_.set_timeout_handler({}); }
 
-void DesignPage::prepare_for_submission() {
-    may_be_submitted_ = true;
+void DesignPage::unpin() {
+    is_unpinned_ = true;
     run_.set_timeout_handler({});
     messages_.emplace(run_);
 }

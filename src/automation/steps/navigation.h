@@ -36,11 +36,11 @@ public:
     void throw_if_page_failed() const;
 
     /// Disables throw_if_page_failed(). Call this before the final click, after which the browser may leave the page.
-    void prepare_for_submission();
-    bool may_be_submitted() const { return may_be_submitted_; }
+    void unpin();
+    bool is_unpinned() const { return is_unpinned_; }
 
-    /// Returns, in one line, the messages that have appeared on the page since pin() or prepare_for_submission(),
-    /// whichever was called last.
+    /// Returns, in one line, the messages that have appeared on the page since pin() or unpin(), whichever was called
+    /// last.
     QString new_messages() const;
 
 private:
@@ -52,7 +52,7 @@ private:
     std::optional<webdriver::Element> document_;
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;
-    bool may_be_submitted_ = false;
+    bool is_unpinned_ = false;
     std::optional<NewMessages> messages_;
 };
 
@@ -74,7 +74,7 @@ auto run_on_design_page(RunContext& run, const Enter& enter) {
                 throw;
             }
         } catch (const PageFailedError& failure) {
-            if (page.may_be_submitted() || retries == MAX_RETRIES || !find_autosaved_draft(run).isNull()) throw;
+            if (page.is_unpinned() || retries == MAX_RETRIES || !find_autosaved_draft(run).isNull()) throw;
             warnings.discard();
             run.log.log(QStringLiteral("INFO"), QStringLiteral("The page failed, so the listing will be entered again"),
                         {{"reason", failure.what()}});

@@ -348,7 +348,7 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
                 u"%1 was not selected in the product dialog, so it is left out."_s.arg(product.product_id));
     }
     details.correct_settings(were_rerendered(run, buttons));
-    const bool may_be_taken_out = run.plan.must_match_template() && selection.shows_ticks_reliably();
+    const bool may_be_taken_out = run.plan.must_match_template() && selection.is_checked_state_reliable();
     if (may_be_taken_out && !details.added_markets().empty() && remove_added_markets(run, selection)) {
         details.correct_settings(true, REDISPLAY_TIMEOUT);
         require_no_added_markets(run, details.added_markets());

@@ -122,13 +122,13 @@ DesignCheck SavedDesignChecker::check_once() {
         return is_in_time && status != HTTP_NOT_FOUND ? read() : explain_missing_form(status);
     } catch (const webdriver::WebDriverError& error) {
         if (error.is_session_lost()) throw;
-        if (error.code() == u"page unreachable") found.finding = DesignCheck::NotChecked;
+        if (error.code() == u"page unreachable") found.finding = DesignCheck::CheckFailed;
         found.reason = plain_reason(error);
     } catch (const RunFailedError& error) {
         // Network problems are temporary, so the check continues after them. Other failures, such as an expired
         // sign-in, end it.
         if (error.kind() != FailureKind::MarketplaceUnreachable) throw;
-        found.finding = DesignCheck::NotChecked;
+        found.finding = DesignCheck::CheckFailed;
         found.reason = QString::fromUtf8(error.what());
     }
     return found;
@@ -137,7 +137,7 @@ DesignCheck SavedDesignChecker::check_once() {
 DesignCheck SavedDesignChecker::explain_missing_form(std::optional<int> status) const {
     DesignCheck found{
         .save = save_, .finding = DesignCheck::Inconclusive, .reason = u"The design's page has no form."_s};
-    if (status && (*status == 0 || *status >= HTTP_SERVER_ERROR)) found.finding = DesignCheck::NotChecked;
+    if (status && (*status == 0 || *status >= HTTP_SERVER_ERROR)) found.finding = DesignCheck::CheckFailed;
     // Even without a 404 status, a new draft whose page has no form counts as not found. This doesn't apply to
     // published designs, whose page may have no form, or to edited designs, which existed before.
     else if (status == HTTP_NOT_FOUND || (!save_.edits && !save_.publishes))

@@ -28,7 +28,7 @@ TEST(SubmissionOutcome, DependsOnResponseAndDesignCheck) {
         bool confirms_save;
         std::optional<FailureKind> outcome;
     } cases[] = {
-        {"accepted, not checked", NEW_DRAFT, {}, DesignCheck::NotChecked, false, {}},
+        {"accepted, not checked", NEW_DRAFT, {}, DesignCheck::CheckFailed, false, {}},
         {"accepted, old version still shown", EDITED_DRAFT, {}, DesignCheck::Unchanged, false, {}},
         {"refused, but shown as sent", NEW_PUBLICATION, REFUSED, DesignCheck::AsSent, true, {}},
         {"response lost, but shown with differences", EDITED_PUBLICATION, LOST, DesignCheck::Differs, true, {}},
@@ -64,7 +64,7 @@ TEST(SubmissionOutcome, NeedsCheckIfEditMayBeAnalyticsRequest) {
     } cases[] = {
         {EDITED_DRAFT, DesignCheck::AsSent, true, {}},          {EDITED_DRAFT, DesignCheck::Differs, false, {}},
         {EDITED_DRAFT, DesignCheck::Unchanged, false, LOST},    {EDITED_DRAFT, DesignCheck::AsSent, false, LOST},
-        {EDITED_DRAFT, DesignCheck::Inconclusive, false, LOST}, {EDITED_DRAFT, DesignCheck::NotChecked, false, LOST},
+        {EDITED_DRAFT, DesignCheck::Inconclusive, false, LOST}, {EDITED_DRAFT, DesignCheck::CheckFailed, false, LOST},
         {EDITED_PUBLICATION, DesignCheck::AsSent, true, LOST},
     };
     for (const auto& [save, finding, confirms_save, outcome] : cases)

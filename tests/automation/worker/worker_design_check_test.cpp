@@ -20,8 +20,7 @@ protected:
     /// Runs the job and changes the saved design on the marketplace before the worker checks it.
     Result run_changed(const Change& change) {
         on_run_start_ = [this, change](const AutomationWorkerSignals& signal_holder) {
-            QObject::connect(&signal_holder, &AutomationWorkerSignals::response_wait_ended,
-                             QCoreApplication::instance(),
+            QObject::connect(&signal_holder, &AutomationWorkerSignals::response_received, QCoreApplication::instance(),
                              [this, change](const CardStatus&, const QString&, const QString&, const SubmissionGuard&) {
                                  PracticeDesign design = site_.designs().last();
                                  change(design);
@@ -176,7 +175,7 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
 
     job_.settings.upload_timeout_sec = 10;
     expect({"refused with an error in the response",
-            [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; }, DesignCheck::NotChecked, false,
+            [](auto& site) { site.refusal = R"({"error": "Too many designs."})"; }, DesignCheck::CheckFailed, false,
             FailureKind::Unconfirmed});
     expect({"a new address, but no design",
             [](auto& site) {
