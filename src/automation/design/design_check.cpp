@@ -49,6 +49,16 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
     return old;
 }
 
+/// Removes markets that earlier runs submitted. If the page didn't show them before the edit, it may only have been
+/// slow, so their appearance doesn't prove that the edit was saved.
+EnteredListing without_earlier_markets(EnteredListing entered, const SentListing& earlier) {
+    for (EnteredProduct& product : entered.products.products) {
+        const QStringList markets = earlier.offered_markets(product.settings.product_id);
+        product.settings.markets.removeIf([&markets](const QString& market) { return markets.contains(market); });
+    }
+    return entered;
+}
+
 /// Completes the check of an edited design. If the page shows none of the fields that the edit changed, the check can't
 /// tell whether the edit was saved.
 void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes) {
@@ -157,7 +167,7 @@ bool DesignCheck::can_add_quirks() const {
 }
 
 DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
-                                 const ShownListing& shown) {
+                                 const ShownListing& shown, const SentListing& earlier) {
     const ListingComparison comparison = compare(entered, shown, save.edits);
     DesignCheck check{.save = save,
                       .finding = comparison.differences.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs,
@@ -165,7 +175,7 @@ DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& ent
                       .as_sent = comparison.as_sent,
                       .old_texts = old_texts(entered.texts, before.texts, shown.texts)};
     if (save.edits)
-        evaluate_edit(check, changes(entered, before));
+        evaluate_edit(check, changes(without_earlier_markets(entered, earlier), before));
     else
         evaluate_new(check, entered);
     if (check.finding == DesignCheck::AsSent || check.finding == DesignCheck::Differs)

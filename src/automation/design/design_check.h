@@ -1,6 +1,7 @@
 #pragma once
 
 #include "automation/design/listing_differences.h"
+#include "store/records/sent_listing.h"
 
 #include <QStringList>
 
@@ -73,5 +74,6 @@ QList<ListingDifference> stray_prices(const EnteredListing& entered, const Shown
                                       const ShownListing& shown);
 
 /// Compares the page of a saved design with what the run entered and, for an edit, with what the page showed `before`.
+/// `earlier` is what earlier runs submitted for the design.
 DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
-                                 const ShownListing& shown);
+                                 const ShownListing& shown, const SentListing& earlier = {});

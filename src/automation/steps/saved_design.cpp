@@ -186,7 +186,7 @@ DesignCheck SavedDesignChecker::read() {
     read_texts();
     for (const EnteredProduct& product : entered_.products.products) read_editor(product);
     if (!entered_.products.products.isEmpty()) read_markets();
-    return compare_with_entered(save_, entered_, plan_.before, shown_);
+    return compare_with_entered(save_, entered_, plan_.before, shown_, run_.job.design.latest());
 }
 
 /// Reads a part of the page repeatedly until it matches the entered listing or the time is up, since a slow page may

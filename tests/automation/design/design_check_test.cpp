@@ -196,4 +196,12 @@ TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     before.texts = {{u"de"_s, {{"title", ""}, {"featureBullet1", ""}}}};
     EXPECT_FALSE(compare_with_entered(edit, entered, before, shown).confirms_save)
         << "the form had not been filled in yet";
+
+    ShownListing before_germany_appeared = shown;
+    before_germany_appeared.markets.set(SHIRT, {u"US"_s});
+    EXPECT_TRUE(compare_with_entered(edit, entered, before_germany_appeared, shown).confirms_save);
+    SentListing earlier;
+    earlier.add_offer(SHIRT, {u"US"_s, u"DE"_s});
+    EXPECT_FALSE(compare_with_entered(edit, entered, before_germany_appeared, shown, earlier).confirms_save)
+        << "an earlier run had added Germany, so the page was only slow to show it";
 }
