@@ -186,8 +186,11 @@ bool RunContext::attempt(const QString& failure, const std::function<void()>& ac
     });
 }
 
-bool RunContext::attempt_quietly(const QString& failure, const std::function<void()>& action) {
-    return attempt(action, [&](const QString& reason) { log.print_info(failure + u": "_s + reason); });
+bool RunContext::attempt_quietly(const QString& failure, const std::function<void()>& action, QString* reason) {
+    return attempt(action, [&](const QString& text) {
+        log.print_info(failure + u": "_s + text);
+        if (reason) *reason = text;
+    });
 }
 
 bool RunContext::attempt(const std::function<void()>& action, const std::function<void(const QString&)>& report) {

@@ -117,8 +117,9 @@ public:
     /// with the text `failure` and the reason, and copies the reason to `reason`. Does neither if the run was
     /// cancelled.
     bool attempt(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
-    /// Like attempt(), but for actions that don't affect the result: a failure is only printed to the console.
-    bool attempt_quietly(const QString& failure, const std::function<void()>& action);
+    /// Like attempt(), but only prints a failure to the console. For actions that don't affect the result, or whose
+    /// failure is reported later.
+    bool attempt_quietly(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
 
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);

@@ -73,7 +73,7 @@ namespace steps {
 
 void ensure_print(RunContext& run, EnteredProduct& entered) {
     const ProductSettings& settings = entered.settings;
-    const bool is_kept = !may_have_replaced_artwork(run, entered.artwork) &&
+    const bool is_kept = !entered.artwork.is_missing && !may_have_replaced_artwork(run, entered.artwork) &&
                          shows_print(run, entered, [&] { show_back(run, settings.product_id); });
     entered.lacks_print = false;
     if (is_kept && is_placement_readable(entered.artwork.placement)) return;

@@ -6,8 +6,8 @@ class RunContext;
 
 namespace steps {
 
-/// Checks the print of a product that the page has re-rendered, and applies it again if it is lost or can't be
-/// verified. The product's editor must be open and show the front.
+/// Checks the print of a product that the page has re-rendered, and applies it again if it is lost, can't be verified
+/// or could not be applied the first time. The product's editor must be open and show the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
 /// Returns whether the editor behind an open dialog still shows the print. While the dialog covers the editor, the

@@ -109,7 +109,8 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
             u"The artwork on the back"_s, [this] { return has_artwork().value_or(true); }, CHANGE_TIMEOUT);
         artwork.is_on_back = true;
     };
-    if (!run_.attempt(u"Could not print on the back of "_s + title_, print, &artwork.missing_reason))
+    // Don't warn yet: if the page has re-rendered the product, ensure_print() tries again. Otherwise, the run fails.
+    if (!run_.attempt_quietly(u"Could not print on the back of "_s + title_, print, &artwork.missing_reason))
         artwork.is_missing = true;
 }
 
@@ -145,8 +146,8 @@ bool BackArtworkUploader::delete_front_artwork() {
 void BackArtworkUploader::show_back() {
     const QString toggle = selectors_.value(u"back_toggle_btn"_s);
     if (!toggle.isEmpty())
-        run_.attempt(u"Could not show the back of "_s + title_,
-                     [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
+        run_.attempt_quietly(u"Could not show the back of "_s + title_,
+                             [&] { scrolled_click(run_, toggle, u"The back view's button"_s, 0.3); });
     steps::record_back_before(run_, product_id_);
 }
 

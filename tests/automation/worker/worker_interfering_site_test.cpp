@@ -85,7 +85,25 @@ TEST_F(WorkerOnInterferingSites, RestoresPrintThatPageResets) {
     EXPECT_EQ(design.product(u"TUMBLER").front.artwork->image().size(), QSize(3000, 1400));
     EXPECT_TRUE(design.product(u"RAGLAN").front.centered_horizontally);
 
+    // The page loads the design's products again while the run uploads the back, and then shows the front.
+    switches_.redraws_products = {};
+    site_.set(switches_);
     job_.settings.default_timeout_sec = 5;
+    job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(design.id));
+    const Result edited = run(script_at(u"product_details"_s, R"(
+        let isFirst = true;
+        document.addEventListener('click', (event) => {
+            if (!isFirst || !event.target.closest('button.btn-BACK')) return;
+            isFirst = false;
+            setTimeout(() => document.dispatchEvent(new CustomEvent('products', {detail: {late: [], all: []}})));
+        });
+    )"));
+    EXPECT_EQ(edited.error, QString());
+    EXPECT_EQ(site_.designs().first().saves, design.saves + 1);
+    job_.design = {};
+
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+    site_.set(switches_);
     const Result without_upload_field = run(script_at(u"product_details"_s, R"(
         document.querySelector('.design-details').addEventListener('input', () =>
             new MutationObserver(() => document.querySelector('#ZIP_HOODIE-BACK-wizzy')?.remove())
