@@ -29,7 +29,7 @@ void save_and_stop(const QList<Page*>& pages, Page::CloseReason reason, const Wa
 /// Shows what could not be saved and returns whether the user wants to try again.
 bool show_unsaved_changes(QWidget& window, const QStringList& unsaved, DialogSuppressor& dialog_suppressor);
 
-/// Gives background tasks five seconds to finish, then closes the browser and the card store. Called after all windows
+/// Waits up to five seconds for background tasks, then closes the browser and the card store. Called after all windows
 /// have been hidden.
 void finish(AppContext& context);
 

@@ -143,7 +143,7 @@ protected:
         job_.settings.skip_listing_on_edit = true;
     }
 
-    /// Gives the listing another template and new artwork at the same time, and checks the design's new values.
+    /// Changes the template and the artwork of the listing at the same time, and checks the design's new values.
     void expect_products_of_another_template() {
         add_submitted_design();
         job_.template_id = u"other"_s;

@@ -57,8 +57,8 @@ protected:
         return QDir::homePath() + u'/' + name;
     }
 
-    /// Gives the job a template with the products in this JSON object. Products without fit types get the defaults of
-    /// the Templates page.
+    /// Sets the job's template to one with the products in this JSON object. Products without fit types get the
+    /// defaults of the Templates page.
     void use_template(const char* products) {
         Json record{{"name", "T"}, {"products", json::parse(products)}};
         const Json page = template_from_choices(Json::object()).json().at("products");
