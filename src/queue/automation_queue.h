@@ -59,8 +59,10 @@ public:
     void handle_cancel_all_request();  ///< cancels all listings; also called when the program exits
 
 signals:
-    void state_changed();             ///< emitted at most once per event loop iteration
-    void busy_changed(bool is_busy);  ///< emitted when the pre-run checks start or end; they may take seconds
+    void state_changed();  ///< emitted at most once per event loop iteration
+    /// Emitted when the busy cursor must appear or disappear: when the pre-run checks start or end, or when a message
+    /// explains the wait.
+    void busy_changed(bool is_busy);
     void run_all_started();
     void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
     /// Emitted if a run couldn't start because the card lacks a template or texts. `missing` is NoTemplate or

@@ -62,7 +62,9 @@ public:
     QString cards_to_check_text(const QList<Card*>& cards) const;
 
 signals:
-    void busy_changed(bool is_busy);  ///< emitted when the pre-run checks start or end; they may take seconds
+    /// Emitted when the busy cursor must appear or disappear: when the pre-run checks start or end, or when a message
+    /// explains the wait.
+    void busy_changed(bool is_busy);
     /// Emitted after busy_changed(false) if folders with artwork, such as network folders, don't respond. `folders`
     /// contains one path per line.
     void folders_unresponsive(const QString& folders);

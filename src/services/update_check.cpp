@@ -8,6 +8,7 @@
 #include "foundation/machine_names.h"
 #include "foundation/task_result.h"
 #include "foundation/text.h"
+#include "store/records/option_values.h"
 
 #include <QMessageAuthenticationCode>
 #include <QRandomGenerator>
@@ -47,14 +48,6 @@ QByteArray request_body() {
                            {"platform", json::from_text(platform())},
                            {"architecture", json::from_text(machine_names().machine)}};
     return json::dump_line(body);
-}
-
-/// Returns whether a value in the server's response counts as true. The server may send a number or a string instead of
-/// a boolean: all except 0 and the empty string count as true.
-bool is_truthy(const Json& value) {
-    if (value.is_boolean()) return value.get<bool>();
-    if (value.is_number()) return value.get<double>() != 0;
-    return value.is_string() ? !value.get_ref<const std::string&>().empty() : !value.empty();
 }
 
 QString text_of(const Json& record, const char* key) {
@@ -118,7 +111,8 @@ std::optional<Update> find(const std::stop_token& stop) {
     if (response.status != 200) fail(u"Server error: HTTP %1"_s.arg(response.status));
     const Json record = parse(response.body);
     if (!record.is_object()) fail(u"Unexpected error: the server's response was invalid"_s);
-    if (!is_truthy(record.value("update_available", Json(false)))) return std::nullopt;
+    // The server may send a number or a string instead of a boolean.
+    if (!option_values::is_truthy(record.value("update_available", Json(false)))) return std::nullopt;
 
     const QString download = text_of(record, "download_url");
     const Update update{text_of(record, "latest_version"), text_of(record, "changelog"),

@@ -5,8 +5,8 @@
 class Button;
 class QBoxLayout;
 
-/// Row with two groups of widgets. If it is too narrow, button texts are hidden in the order of `hideable_texts`. If
-/// that isn't enough, the second group moves below the first.
+/// Row with two groups of widgets. If it is too narrow, button texts that don't fit are hidden; later entries of
+/// `hideable_texts` get the space first. If that isn't enough, the second group moves below the first.
 class FoldingRow : public QFrame {
 public:
     using Buttons = QList<Button*>;  ///< buttons whose texts are hidden together

@@ -53,14 +53,13 @@ DesignPlan::Presence DesignPlan::presence(const QString& product, const QString&
 bool DesignPlan::was_present(const QString& product) const {
     if (!job_.is_edit_mode()) return false;
     const Presence known = presence(product);
-    return known == Presence::NotKnown ? job_.design.sent.offers.contains(product) : known == Presence::Shown;
+    return known == Presence::NotKnown ? was_submitted(product) : known == Presence::Shown;
 }
 
 bool DesignPlan::was_present(const QString& product, const QString& market) const {
     if (!job_.is_edit_mode()) return false;
     const Presence known = presence(product, market);
-    return known == Presence::NotKnown ? job_.design.sent.offered_markets(product).contains(market)
-                                       : known == Presence::Shown;
+    return known == Presence::NotKnown ? was_submitted(product, market) : known == Presence::Shown;
 }
 
 // --- What the page shows later ---------------------------------------------------------------------------------------

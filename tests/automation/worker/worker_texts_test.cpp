@@ -115,7 +115,7 @@ TEST_F(WorkerTexts, EntersTextsAndPricesInUnusualFields) {
          {&PracticeSwitches::hidden_duplicates, &PracticeSwitches::controls_texts}) {
         PracticeSwitches switches = switches_;
         switches.*field_switch = true;
-        SCOPED_TRACE(switches.hidden_duplicates ? "hidden twins" : "controlled texts");
+        SCOPED_TRACE(switches.hidden_duplicates ? "hidden duplicates" : "controlled texts");
         site_.set(switches);
         EXPECT_EQ(run().error, QString());
         EXPECT_EQ(warnings(), QStringList());
