@@ -27,10 +27,14 @@ bool is_published(const SubmissionObservation& observation) {
 
 /// Returns whether the browser's address shows that a new design was saved: the address is either the design's own or
 /// that of the site's overview. A site may change the address before it saves the design. So if the request with the
-/// listing was recorded, its response must confirm the save.
+/// listing was recorded, its response must confirm the save. Otherwise, it may have been any of the recorded requests,
+/// so they must not all have failed.
 bool is_at_new_address(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::NewAddress) return false;
-    if (!observation.response.is_for_listing()) return observation.confirmation_age >= FOLLOW_UP_DELAY;
+    if (!observation.response.is_for_listing()) {
+        const bool have_all_failed = observation.response.is_failure() && !observation.response.has_accepted_any();
+        return !have_all_failed && observation.confirmation_age >= FOLLOW_UP_DELAY;
+    }
     return observation.response.kind() == SubmissionResponse::Accepted &&
            (observation.confirmation_age || observation.has_left_design_page);
 }
