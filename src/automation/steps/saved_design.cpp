@@ -9,6 +9,7 @@
 #include "automation/steps/shown_editor.h"
 #include "automation/steps/sign_in.h"
 #include "automation/steps/submission.h"
+#include "automation/submission/request_watch.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
 
@@ -32,13 +33,16 @@ const Locator FORM = Locator::id(u"select-marketplace-button-original"_s);
 constexpr int HTTP_NOT_FOUND = 404;
 constexpr int HTTP_SERVER_ERROR = 500;
 
-/// Script that returns the HTTP status of the page's request for the design: 0 if there was no response, null if the
-/// request hasn't been sent or is still pending. Ignores requests for parts of the design, since some parts may not
-/// exist.
+/// Script that returns the HTTP status of the page's request for the design: 0 if there is no response, null if the
+/// page hasn't sent such a request. Ignores requests for parts of the design, since some parts may not exist. The
+/// browser's own list lacks pending requests, so these come from the list of RequestWatch.
 constexpr auto READ_DESIGN_STATUS = R"(
-    const isForDesign = entry => decodeURIComponent(new URL(entry.name).pathname).replace(/[/]$/, '').endsWith('/' + arguments[0]);
+    const isForDesign = address => decodeURIComponent(new URL(address).pathname).replace(/[/]$/, '').endsWith('/' + arguments[0]);
+    const isPending = ({ method, status }) => method === 'GET' && status === null;
+    if ((window.sentRequests ?? []).filter(isPending).some(({ url }) => isForDesign(url))) return 0;
     const isSent = ({ initiatorType }) => ['fetch', 'xmlhttprequest'].includes(initiatorType);
-    return performance.getEntriesByType('resource').filter(isSent).findLast(isForDesign)?.responseStatus ?? null;
+    const sent = performance.getEntriesByType('resource').filter(isSent);
+    return sent.findLast(({ name }) => isForDesign(name))?.responseStatus ?? null;
 )";
 
 /// Helper that checks a saved design. Reloads the page until the result is final or the time is up.
@@ -122,7 +126,8 @@ DesignCheck SavedDesignChecker::check_once() {
         return is_in_time && status != HTTP_NOT_FOUND ? read() : explain_missing_form(status);
     } catch (const webdriver::WebDriverError& error) {
         if (error.is_session_lost()) throw;
-        if (error.code() == u"page unreachable") found.finding = DesignCheck::CheckFailed;
+        const bool is_connection_problem = error.code() == u"page unreachable" || error.code() == u"timeout";
+        if (is_connection_problem) found.finding = DesignCheck::CheckFailed;
         found.reason = plain_reason(error);
     } catch (const RunFailedError& error) {
         // Network problems are temporary, so the check continues after them. Other failures, such as an expired
@@ -281,6 +286,8 @@ namespace steps {
 DesignCheck check_saved_design(RunContext& run, const Submission& submission, const EnteredListing& entered,
                                DesignPlan& plan) {
     run.browser().set_page_load_timeout(SAVE_TIMEOUT);
+    run.attempt_quietly(u"Could not record the requests of the saved design's page"_s,
+                        [&] { RequestWatch::record_from_page_start(run); });
     SavedDesignChecker checker(run, submission, entered, plan);
     try {
         return checker.wait_until_saved();
