@@ -153,6 +153,7 @@ DivavAutomationWorker::Outcome DivavAutomationWorker::fill_in_and_submit(RunCont
     EnteredListing entered{.artwork = artwork::file_fingerprint(job_.image_path)};
     QStringList markets = ProductData::ALL_MARKETS().keys();
     if (job_.template_data) {
+        entered.template_fingerprints = TemplateFingerprints(*job_.template_data);
         entered.products = steps::apply_product_details(run, steps::select_products(run, page));
         markets = job_.template_data->enabled_markets();
     } else {
@@ -314,9 +315,9 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     if (check.finding == DesignCheck::CheckFailed || check.finding == DesignCheck::Inconclusive)
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.is_accepted();
-    // If the design still looks as it did before the edit, publishing may not have finished yet. In that case, wait
-    // until the page confirms the publication, unless it already did so during the submission.
-    if (check.finding == DesignCheck::Unchanged && save.publishes)
+    // If the saved design doesn't prove that the edit has arrived, the page that published it has to confirm that,
+    // unless it already did so during the submission.
+    if (save.edits && save.publishes && !check.confirms_save)
         check.confirms_publication =
             submission.verdict.confirms_publication || (check.is_accepted && wait_for_end_of_publishing(run));
     emit signals_->design_checked(check);

@@ -36,13 +36,11 @@ struct DesignCheck {
     QString reason = {};          ///< why the design could not be checked
     bool confirms_save = false;   ///< the page shows values that only this submission can have caused
     bool is_accepted = true;      ///< false if the marketplace didn't confirm the submission
-    /// False if the page still shows a published edit's old version and didn't confirm the publication either.
+    /// False if neither the saved design nor the page that published it confirms a published edit.
     bool confirms_publication = true;
 
     bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
-    /// Returns whether the page shows that the design was saved, even if some values differ from those submitted.
-    bool shows_any_save() const { return confirms_save || finding == Differs; }
     bool is_critical() const;  ///< the design may be missing or wrong in a way that costs money or sales
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
@@ -74,6 +72,6 @@ QList<ListingDifference> stray_prices(const EnteredListing& entered, const Shown
                                       const ShownListing& shown);
 
 /// Compares the page of a saved design with what the run entered and, for an edit, with what the page showed `before`.
-/// `earlier` is what earlier runs submitted for the design.
+/// `earlier` is the content of the design that earlier runs have submitted.
 DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                                  const ShownListing& shown, const SentListing& earlier = {});

@@ -3,6 +3,7 @@
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
 #include "store/records/fingerprint.h"
+#include "store/records/template_fingerprints.h"
 #include "store/records/template_record.h"
 #include "webdriver/element.h"
 
@@ -16,8 +17,15 @@ struct EnteredArtwork {
     std::optional<bool> is_on_front{};  ///< whether the front has artwork; nullopt if the run left it unchanged
     std::optional<bool> is_on_back{};
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
+    QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
+    QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user
+
+    /// Returns whether the run has uploaded artwork for this product. In an edit, it may have replaced other artwork.
+    bool is_uploaded() const { return is_on_front == true || is_on_back == true; }
+    /// Returns whether the page has replaced the images of the old artwork. False if they are unknown.
+    bool has_new_images() const { return !images.isEmpty() && !old_images.isEmpty() && images != old_images; }
 };
 
 /// Settings of one product that the run has entered and the page has accepted.
@@ -49,6 +57,7 @@ using EnteredTexts = OrderedMap<Json>;
 /// All values that a run has entered on a design's page. The run left all other values unchanged.
 struct EnteredListing {
     Fingerprint artwork = 0;  ///< artwork::file_fingerprint() of the card's front artwork
+    TemplateFingerprints template_fingerprints{};
     EnteredProducts products{};
     EnteredTexts texts{};
     bool is_translated = false;  ///< the marketplace translates into the languages that `texts` lacks

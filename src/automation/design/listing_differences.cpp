@@ -43,8 +43,8 @@ public:
     ListingComparison find();
 
 private:
-    void add(Kind kind, const QString& text, const QList<ListingValue>& values) {
-        found_.differences.append({kind, text, values});
+    void add(Kind kind, const QString& text, const QList<ListingValue>& values, const QString& shown = {}) {
+        found_.differences.append({kind, text, values, shown});
     }
     void add_match(const ListingValue& value) { found_.as_sent.append(value); }
     QString product_suffix(const QString& id) const;
@@ -55,6 +55,7 @@ private:
                        const std::optional<QStringList>& shown);
     void compare_prices(const ProductSettings& entered, const ShownEditor& shown);
     void compare_artwork(const EnteredProduct& entered, const ShownEditor& shown);
+    void compare_images(const EnteredProduct& entered, const ShownEditor& shown);
     void compare_side(const QString& side, const QString& id, std::optional<bool> entered, std::optional<bool> shown);
     void compare_texts(const QString& code, const Json& entered, const Json& shown);
 
@@ -128,7 +129,8 @@ void Comparison::compare_editor(const EnteredProduct& entered, const ShownEditor
         add_match(value);
     else
         add(Kind::BackgroundColor,
-            u"the background color%1 is %2"_s.arg(product, shown_instead(*shown.background_color, *color)), {value});
+            u"the background color%1 is %2"_s.arg(product, shown_instead(*shown.background_color, *color)), {value},
+            *shown.background_color);
 }
 
 void Comparison::compare_boxes(Kind kind, const QString& name, const QString& id,
@@ -139,7 +141,7 @@ void Comparison::compare_boxes(Kind kind, const QString& name, const QString& id
         add_match(value);
     else
         add(kind, u"the %1%2 are %3"_s.arg(name, product_suffix(id), shown_instead(joined(*shown), joined(*entered))),
-            {value});
+            {value}, joined(*shown));
 }
 
 /// Compares the prices of a product, except those of markets that are not offered or whose price the page doesn't show.
@@ -155,7 +157,7 @@ void Comparison::compare_prices(const ProductSettings& entered, const ShownEdito
             add(Kind::Price,
                 u"the price%1 in %2 is %3"_s.arg(product_suffix(entered.product_id), country_names({market}),
                                                  shown_instead(*shown_price, price)),
-                {value});
+                {value}, *shown_price);
     }
 }
 
@@ -166,6 +168,7 @@ void Comparison::compare_artwork(const EnteredProduct& entered, const ShownEdito
     const std::optional<bool> front = artwork.is_on_front || !is_new_ ? artwork.is_on_front : true;
     compare_side(u"front"_s, id, front, shown.has_front);
     compare_side(u"back"_s, id, artwork.is_on_back, shown.has_back);
+    compare_images(entered, shown);
     // Skip the scale if the artwork fills the product, because the page then chooses the scale itself.
     const int scale = artwork.placement.fill ? 0 : artwork.placement.scale;
     if (scale <= 0 || !shown.scale) return;
@@ -175,7 +178,20 @@ void Comparison::compare_artwork(const EnteredProduct& entered, const ShownEdito
     else
         add(Kind::Scale,
             u"the artwork scale%1 is %2% instead of %3%"_s.arg(product_suffix(id)).arg(*shown.scale).arg(scale),
-            {value});
+            {value}, QString::number(*shown.scale));
+}
+
+/// Compares the images of replaced artwork. Skips them if the page shows neither the new nor the old ones, because some
+/// sites give an image a new URL whenever they show it.
+void Comparison::compare_images(const EnteredProduct& entered, const ShownEditor& shown) {
+    const EnteredArtwork& artwork = entered.artwork;
+    if (!artwork.has_new_images()) return;
+    const QString& id = entered.settings.product_id;
+    const ListingValue value{u"artwork images "_s + id, u"yes"_s};
+    if (shown.images == artwork.images)
+        add_match(value);
+    else if (shown.images == artwork.old_images)
+        add(Kind::Artwork, u"the artwork%1 was not replaced"_s.arg(product_suffix(id)), {value}, shown.images);
 }
 
 void Comparison::compare_side(const QString& side, const QString& id, std::optional<bool> entered,
@@ -201,13 +217,14 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
         // Use the word "text" instead of the entered text. If the marketplace changes this field in every listing, all
         // of them then have the same difference, which can be recognized as a quirk of the marketplace.
         const ListingValue value{field_text + u' ' + code.toUpper(), u"text"_s};
-        if (text_rules::comparable(entered_text) == text_rules::comparable(shown_text))
+        const QString shown_comparable = text_rules::comparable(shown_text);
+        if (text_rules::comparable(entered_text) == shown_comparable)
             add_match(value);
         else if (field.field == Field::Title)
             add(Kind::Title, u"the title (%1) is %2"_s.arg(code.toUpper(), shown_instead(shown_text, entered_text)),
-                {value});
+                {value}, shown_comparable);
         else
-            add(Kind::Text, u"the %1 (%2) is different"_s.arg(field_text, code.toUpper()), {value});
+            add(Kind::Text, u"the %1 (%2) is different"_s.arg(field_text, code.toUpper()), {value}, shown_comparable);
     }
 }
 

@@ -16,7 +16,11 @@ struct ShownEditor {
     std::optional<QString> background_color{};
     std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt while the artwork may still be loading
     std::optional<bool> has_back{};
-    std::optional<int> scale{};  ///< scale in percent on the side where the run has placed the artwork
+
+    // Values of the side where the run places artwork
+    bool is_back = false;
+    std::optional<int> scale{};  ///< in percent
+    QString images{};            ///< URLs of the images; empty if there are none
 };
 
 /// Values that a run has read on a design's page. Some may be missing.

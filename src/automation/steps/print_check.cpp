@@ -37,17 +37,14 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
     };
     return run.attempt_quietly(u"The page does not show the print"_s, [&] {
         const auto front_matches = [&] {
-            shown = steps::describe(steps::read_editor(run, id));
-            if (is_on_back) shown.scale.reset();
+            shown = steps::describe(steps::read_editor(run, id), is_on_back);
             return matches();
         };
         run.wait_for(u"The print on the front"_s, front_matches, PRINT_TIMEOUT);
         if (!is_on_back) return;
         show_back();
         const auto back_matches = [&] {
-            const steps::EditorContent back = steps::read_editor(run, id);
-            shown.has_back = back.has_artwork;
-            shown.scale = back.scale;
+            steps::add_back(shown, steps::read_editor(run, id));
             return matches();
         };
         run.wait_for(u"The print on the back"_s, back_matches, PRINT_TIMEOUT);

@@ -226,6 +226,7 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
     EnteredArtwork artwork = apply_drinkware_design(run, product, selectors);
     if (product.print_options.print_on_back) BackArtworkUploader(run, product, selectors).apply(artwork);
     artwork.placement = place_artwork(run, product);
+    if (run.job.is_edit_mode()) record_new_images(run, product.product_id, artwork);
     return artwork;
 }
 

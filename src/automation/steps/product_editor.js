@@ -34,6 +34,8 @@ export function readEditor(fitTypes, prices, print) {
   const slider = preferVisible(findAll(print.scale_slider));
   const scale = parseInt(slider?.getAttribute("aria-valuenow") ?? slider?.textContent.match(/\d+/)?.[0]);
   const colors = document.querySelector("dimension-editor")?.querySelectorAll("colorcheckbox") ?? [];
+  const isArtwork = (image) =>
+    isVisible(image) && /^https?:/.test(image.src) && !(print.front_delete_btn && image.matches(print.front_delete_btn));
   return {
     fit_types: findEach(fitTypes, findAll)
       .filter(([, box]) => box.querySelector("i.sci-icon"))
@@ -49,6 +51,7 @@ export function readEditor(fitTypes, prices, print) {
     // The page shows a delete button only if there is artwork.
     has_artwork: print.front_delete_btn ? findAll(print.front_delete_btn).some(isVisible) : null,
     scale: Number.isNaN(scale) ? null : scale,
+    images: findAll("dimension-editor img").filter(isArtwork).map((image) => image.src).join(" "),
     lacks_color_button: Boolean(print.background_color_btn) && !findAll(print.background_color_btn).some(isVisible),
     background_color: findAll(print.background_color_input).find(isVisible)?.value ?? null,
   };

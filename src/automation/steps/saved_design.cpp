@@ -18,7 +18,6 @@
 #include <optional>
 
 using namespace Qt::StringLiterals;
-using steps::EditorContent;
 using webdriver::Locator;
 
 namespace {
@@ -191,7 +190,7 @@ DesignCheck SavedDesignChecker::read() {
     read_texts();
     for (const EnteredProduct& product : entered_.products.products) read_editor(product);
     if (!entered_.products.products.isEmpty()) read_markets();
-    return compare_with_entered(save_, entered_, plan_.before, shown_, run_.job.design.latest());
+    return compare_with_entered(save_, entered_, plan_.before, shown_, run_.job.design.sent);
 }
 
 /// Reads a part of the page repeatedly until it matches the entered listing or the time is up, since a slow page may
@@ -228,9 +227,7 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     run_.sleep_unscaled(steps::PRICE_LOAD_DELAY);
     const bool is_on_back = product.artwork.is_on_back.value_or(false);
     read_until_match([&] {
-        ShownEditor editor = steps::describe(steps::read_editor(run_, id));
-        if (is_on_back) editor.scale.reset();
-        return ShownListing{.editors = {{id, editor}}};
+        return ShownListing{.editors = {{id, steps::describe(steps::read_editor(run_, id), is_on_back)}}};
     });
     if (product.artwork.is_on_front == false) read_front(id);
     if (is_on_back) read_back(id);
@@ -258,10 +255,8 @@ void SavedDesignChecker::read_front(const QString& id) {
 void SavedDesignChecker::read_back(const QString& id) {
     steps::show_back(run_, id);
     read_until_match([&] {
-        const EditorContent back = steps::read_editor(run_, id);
         ShownEditor editor = shown_.editors.value(id);
-        editor.has_back = back.has_artwork;
-        editor.scale = back.scale;
+        steps::add_back(editor, steps::read_editor(run_, id));
         return ShownListing{.editors = {{id, editor}}};
     });
 }

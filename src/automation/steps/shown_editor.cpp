@@ -51,13 +51,20 @@ EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) 
     return content ? *content : read_editor(run, settings.product_id);
 }
 
-ShownEditor describe(const EditorContent& content) {
+ShownEditor describe(const EditorContent& content, bool is_on_back) {
     return {.fit_types = ticked(content.fit_types),
             .colors = ticked(content.colors),
             .prices = content.prices,
             .background_color = content.background_color,
             .has_front = content.has_artwork,
-            .scale = content.scale};
+            .scale = is_on_back ? std::nullopt : content.scale,
+            .images = is_on_back ? QString() : content.images};
+}
+
+void add_back(ShownEditor& editor, const EditorContent& back) {
+    editor.has_back = back.has_artwork;
+    editor.scale = back.scale;
+    editor.images = back.images;
 }
 
 /// Records what the editor shows before the run changes it. Leaves out prices and empty values, since these may still
@@ -87,17 +94,35 @@ void record_background_color_before(RunContext& run, const QString& product_id) 
     run.plan.before.editors.set(product_id, *editor);
 }
 
-/// Replaces the recorded scale of the front with that of the back, since the run changes the artwork on the back.
+/// Replaces the recorded scale and images of the front with those of the back, since the run changes the artwork on the
+/// back. Does nothing if they were recorded earlier: the run may have changed them since.
 void record_back_before(RunContext& run, const QString& product_id) {
+    constexpr int DISPLAY_TIMEOUT = 2;
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
-    if (!editor) return;
+    if (!editor || editor->is_back) return;
+    editor->is_back = true;
     editor->scale.reset();
-    run.attempt_quietly(u"The page does not show the scale on the back"_s, [&] {
+    editor->images.clear();
+    run.attempt_quietly(u"The page shows no artwork on the back"_s, [&] {
         const QString input = ProductData::SELECTORS().value(product_id).print_options.value(u"back_upload_input"_s);
         run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, EDITOR_TIMEOUT);
-        editor->scale = read_editor(run, product_id).scale;
+        const auto has_artwork = [&] {
+            const EditorContent back = read_editor(run, product_id);
+            editor->scale = back.scale;
+            editor->images = back.images;
+            return back.has_artwork.value_or(true);
+        };
+        run.wait_for(u"The artwork on the back"_s, has_artwork, DISPLAY_TIMEOUT);
     });
     run.plan.before.editors.set(product_id, *editor);
+}
+
+void record_new_images(RunContext& run, const QString& product_id, EnteredArtwork& artwork) {
+    if (!artwork.is_uploaded()) return;
+    run.delay_with_safety(0.2);  // the page replaces the images only after the upload
+    artwork.old_images = run.plan.before.editors.value(product_id).images;
+    run.attempt_quietly(u"Could not read the images of the artwork"_s,
+                        [&] { artwork.images = read_editor(run, product_id).images; });
 }
 
 void record_leftover_print(RunContext& run, const ProductSettings& product) {

@@ -21,9 +21,10 @@ EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings);
 /// Time for which an editor that has just loaded may still show the site's default prices instead of the design's.
 inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 
-/// Converts the editor's content to a form that can be compared with the entered listing. The editor must have shown
-/// the product's front when it was read.
-ShownEditor describe(const EditorContent& content);
+/// Converts the content of an editor that shows the product's front, so that it can be compared with the entered
+/// listing. If the run has placed artwork on the back (`is_on_back`), add_back() completes the result.
+ShownEditor describe(const EditorContent& content, bool is_on_back = false);
+void add_back(ShownEditor& editor, const EditorContent& back);
 
 // These functions record what an edited design contains before the run changes it. The check of the saved design
 // compares the page with these records to tell whether the edit was saved. Call each function while the editor shows
@@ -32,6 +33,9 @@ void record_editor_before(RunContext& run, const QString& product_id, const Edit
 void record_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
 void record_background_color_before(RunContext& run, const QString& product_id);
 void record_back_before(RunContext& run, const QString& product_id);
+
+/// Records which images the page shows for uploaded artwork, and which ones it showed before the upload.
+void record_new_images(RunContext& run, const QString& product_id, EnteredArtwork& artwork);
 
 /// Records whether the back still has artwork from an earlier submission although the template no longer prints on the
 /// back.

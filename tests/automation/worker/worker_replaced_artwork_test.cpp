@@ -1,0 +1,49 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Fixture for edits that only replace the artwork on the back.
+class WorkerReplacedArtwork : public WorkerTest {
+protected:
+    WorkerReplacedArtwork() {
+        // The price differs from the marketplace's default, which a page may show before it loads the design's price.
+        use_template(R"({"STANDARD_PULLOVER_HOODIE": {"enabled": true, "markets": ["US"], "colors": ["Black"],
+            "prices": {"US": 45.5}, "print_options": {"print_on_back": true, "use_back_image": true, "scale": 80}}})");
+        job_.settings.default_timeout_sec = 10;
+        job_.settings.upload_timeout_sec = 15;
+        job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
+        job_.design.edit_url = run().edit_url;
+    }
+
+    Result run_on(const PracticeSwitches& switches) {
+        site_.set(switches);
+        return run();
+    }
+};
+
+TEST_F(WorkerReplacedArtwork, IsComparedWithSavedDesign) {
+    PracticeSwitches refusing = switches_;
+    refusing.refusal = R"({"result": "denied"})";
+    PracticeSwitches slow_and_refusing = switches_;
+    slow_and_refusing.default_prices_time = 400ms;
+    slow_and_refusing.save_status = 409;
+    const QList<QColor> colors{Qt::yellow, Qt::green};
+    for (const bool publishes : {false, true}) {
+        SCOPED_TRACE(publishes ? "published" : "draft");
+        job_.submit_action = publishes ? u"publish"_s : u"draft"_s;
+        job_.secondary_image_path = draw(u"back %1.png"_s.arg(publishes), colors[publishes]);
+
+        const Result refused_in_other_words = run_on(refusing);
+        EXPECT_EQ(refused_in_other_words.check.finding, DesignCheck::Unchanged);
+        EXPECT_FALSE(refused_in_other_words.check.may_be_quirk());
+
+        const Result refused = run_on(slow_and_refusing);
+        EXPECT_EQ(refused.kind, FailureKind::Failed);
+        EXPECT_NE(refused.error, QString()) << "the price that appeared late is no proof of a saved edit";
+
+        const Result saved = run_on(switches_);
+        EXPECT_EQ(saved.check.finding, DesignCheck::AsSent) << saved.check.text().toStdString();
+        EXPECT_TRUE(saved.check.confirms_save);
+    }
+}
