@@ -126,8 +126,8 @@ public:
             QElapsedTimer check_timer;
             QObject::connect(holder.get(), &AutomationWorkerSignals::response_received,
                              [&check_timer] { check_timer.start(); });
-            QObject::connect(holder.get(), &AutomationWorkerSignals::design_checked, [&](const DesignCheck& check) {
-                if (check.finding != DesignCheck::AsSent)
+            QObject::connect(holder.get(), &AutomationWorkerSignals::finished, [&](const RunResult& result) {
+                if (result.check.finding != DesignCheck::AsSent)
                     state.SkipWithError("The saved design differs from the submitted one.");
                 state.counters["check_s"] = static_cast<double>(check_timer.elapsed()) / 1000;
             });

@@ -32,7 +32,7 @@ public:
     void run() override {
         for (int percentage = 0; percentage < 100; percentage += 5)
             emit signals_->progress(percentage, u"Uploading..."_s);
-        emit signals_->finished(u"Done."_s, u"Save Draft"_s, u"DESIGN1"_s);
+        emit signals_->finished({.action = u"Save Draft"_s, .edit_url = u"DESIGN1"_s});
     }
     void cancel() override {}
     bool is_edit_mode() const override { return false; }

@@ -81,11 +81,11 @@ private:
     void finish_queue();
     void reset_automation_state();
 
-    void on_automation_finished(const CardRun& run, const QString& action, const QString& edit_url);
+    void on_automation_finished(const CardRun& run);
     /// Marks the listings of these runs as successful. Called when it turns out that their saved designs differ from
     /// what was submitted only in values that the marketplace always shows differently.
     void mark_successful(const QList<CardRun>& runs);
-    void on_automation_error(const CardRun& run, const RunFailure& reported);
+    void on_automation_error(const CardRun& run, const OutcomeEvaluator::Outcome& outcome);
     void pause_for_marketplace();
     void prioritize_other_template(const Card& card);
     void requeue(const CardRun& run, const QString& reason);

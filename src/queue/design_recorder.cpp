@@ -8,9 +8,10 @@ CardRecord DesignRecorder::submitted_record(const CardRun& run, const KnownDesig
     return submitted;
 }
 
-void DesignRecorder::record_submission_start(const CardRun& run, const SubmissionGuard& guard) {
+void DesignRecorder::record_submission_start(const CardRun& run, const SentListing& listing,
+                                             const SubmissionGuard& guard) {
     if (!run.card) return;
-    const KnownDesign design = run.record.design.submitting(run.listing, run.publishes);
+    const KnownDesign design = run.record.design.submitting(listing, run.publishes);
     run.card->apply_run_result(run.record.design, design);
     deck_.record_submission_start(*run.card, submitted_record(run, design), guard);
 }

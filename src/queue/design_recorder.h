@@ -11,7 +11,7 @@ public:
 
     /// Records that the design may be online. Called before the run submits the design, in case the program crashes
     /// before the run reports its result.
-    void record_submission_start(const CardRun& run, const SubmissionGuard& guard);
+    void record_submission_start(const CardRun& run, const SentListing& listing, const SubmissionGuard& guard);
 
     /// Saves the design on the card and in the store.
     void save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "automation/run/run_failure.h"
 #include "queue/queue_message.h"
-#include "queue/run_failure.h"
 #include "store/list/card.h"
 
 #include <QList>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "queue/run_failure.h"
+#include "automation/run/run_failure.h"
 
 #include <QString>
 #include <QStringList>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "automation/browser/browser.h"
-#include "queue/run_failure.h"
+#include "automation/run/run_failure.h"
 #include "services/stored_login.h"
 
 #include <QObject>

@@ -30,8 +30,8 @@ const QString WRONG_PRICE_TEXT = u"Online, but the price in Germany is 20.99 ins
 class QueueDesignCheck : public QueueTest {
 protected:
     void finish_with(std::size_t run, const DesignCheck& check) {
-        const ScriptedWorker& worker = harness.worker(run);
-        worker.report_check(check);
+        ScriptedWorker& worker = harness.worker(run);
+        worker.result.check = check;
         worker.succeed(u"Publish"_s, u"DESIGN%1"_s.arg(run));
     }
 };
@@ -78,7 +78,7 @@ TEST_F(QueueDesignCheck, TreatsDifferenceOfThreeListingsAsQuirk) {
     for (int i = 0; i < 3; ++i) next_start.add_card();
     next_start.run_all();
     const auto finish_next_with = [&next_start](std::size_t run, const DesignCheck& check) {
-        next_start.worker(run).report_check(check);
+        next_start.worker(run).result.check = check;
         next_start.worker(run).succeed();
     };
     finish_next_with(1, WRONG_PRICE);
@@ -154,12 +154,13 @@ TEST_F(QueueDesignCheck, NoLongerAssumesDraftAfterUnansweredPublication) {
     // Wait until the first run starts. Otherwise, the second listing's files might be checked first.
     harness.worker(1);
     harness.run(2);
-    const auto fail_after = [this](std::size_t run, CardStatus::Kind answer, FailureKind kind) {
-        ASSERT_TRUE(harness.worker(run).announce_response(answer, {}));
-        harness.worker(run).fail(u"It was not taken."_s, kind);
+    const auto fail_after = [this](FailureKind response, ScriptedWorker& worker, FailureKind kind) {
+        ASSERT_TRUE(worker.announce_response(response));
+        worker.result.may_have_published = is_unconfirmed(response);
+        worker.fail(u"It was not taken."_s, kind);
     };
-    fail_after(1, CardStatus::Unconfirmed, FailureKind::FailedServerError);
-    fail_after(2, CardStatus::Failed, FailureKind::Failed);
+    fail_after(FailureKind::UnconfirmedServerError, harness.worker(1), FailureKind::FailedServerError);
+    fail_after(FailureKind::Failed, harness.worker(2), FailureKind::Failed);
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
     EXPECT_EQ(harness.card(1).design().sent_action, QString());
@@ -190,7 +191,7 @@ TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {
     harness.add_card().apply_design_id(u"DESIGN2"_s);
     harness.run_all();
     ASSERT_TRUE(harness.worker(1).announce_submission());
-    ASSERT_TRUE(harness.worker(1).announce_response(CardStatus::Success, u"DESIGN1"_s));
+    ASSERT_TRUE(harness.worker(1).announce_response(u"DESIGN1"_s));
     harness.worker(1).progress(99, u"Checking the saved design..."_s);
     const auto stored = [] {
         StoreWorker store(QDir::homePath() + u"/data.db"_s);
@@ -203,7 +204,7 @@ TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {
         << "otherwise, the next run could unpublish it without asking";
 
     harness.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
-    ASSERT_TRUE(harness.worker(2).announce_response(CardStatus::Unconfirmed, {}));
+    ASSERT_TRUE(harness.worker(2).announce_response(FailureKind::Unconfirmed));
     EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unconfirmed);
     EXPECT_TRUE(stored()[1].data->design.edit_url.contains(u"DESIGN2"));
 }

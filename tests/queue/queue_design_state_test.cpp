@@ -35,15 +35,15 @@ public:
     }
     void gets_published_with_other_price() {
         run(u"publish"_s);
-        harness_->workers.back()->report_check(
-            {.finding = DesignCheck::Differs,
-             .differences = {
-                 {ListingDifference::Price, u"the price in the US is 30"_s, {{u"price TEE US"_s, u"20"_s}}}}});
+        harness_->workers.back()->result.check = {
+            .finding = DesignCheck::Differs,
+            .differences = {
+                {ListingDifference::Price, u"the price in the US is 30"_s, {{u"price TEE US"_s, u"20"_s}}}}};
         succeed(u"Publish"_s);
     }
     void gets_autosaved_as_draft() {
         run(u"publish"_s);
-        harness_->workers.back()->report_autosaved_draft(ADDRESS);
+        harness_->workers.back()->result.autosaved_draft = ADDRESS;
         harness_->workers.back()->fail(u"It ended."_s);
         wait_until_idle();
     }
@@ -157,7 +157,7 @@ private:
         SUBMIT_ACTION.write(harness_->settings, action);
         const std::size_t number = harness_->workers.size() + 1;
         harness_->run(1);
-        harness_->worker(number).report_expected_offers(card().content_to_send());
+        harness_->worker(number).offer_template_products();
     }
     void crash(const QString& action) {
         run(action);
@@ -448,7 +448,7 @@ TEST(QueueDesignState, DesignIdTypedDuringRunAppliesToNextRun) {
         else
             listing.card().set_typed_design_id(u"OTHER"_s);
         const QString address = KnownDesign::entered_by_user(u"DESIGN1"_s).edit_url;
-        ASSERT_TRUE(worker.announce_response(CardStatus::Success, address));
+        ASSERT_TRUE(worker.announce_response(address));
         worker.succeed(u"Publish"_s, address);
         ASSERT_TRUE(wait_for([&harness] { return harness.queue.state() == AutomationQueue::State::Idle; }));
         EXPECT_EQ(listing.card().status_note().contains(address), is_confirmed);

@@ -60,9 +60,9 @@ TEST_F(QueueEdits, KeepSkippedTextsMarkedAsChanged) {
     for (const bool is_text_new : {true, false}) {
         card.set_text(ENGLISH, Field::Title, is_text_new ? u"Better"_s : u"Title 1"_s);
         harness.run(1);
-        const ScriptedWorker& worker = harness.worker(is_text_new ? 1 : 2);
+        ScriptedWorker& worker = harness.worker(is_text_new ? 1 : 2);
         EXPECT_EQ(worker.job.design.sent, old);
-        worker.report_expected_listing(old);
+        worker.result.listing = old;
         worker.succeed(u"Save Draft"_s, u"DESIGN1"_s);
         ASSERT_TRUE(wait_until_idle());
         EXPECT_EQ(UnsentChanges(card).is_listing_changed(), is_text_new);
@@ -74,7 +74,7 @@ TEST_F(QueueEdits, StoreSubmittedContentWithNewDesign) {
     harness.run(1);
     SentListing sent;
     sent.set_text_fingerprint(ENGLISH, Field::Title, 5);
-    harness.worker(1).report_expected_listing(sent);
+    harness.worker(1).result.listing = sent;
     harness.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(card.design().sent, sent);

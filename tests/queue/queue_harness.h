@@ -69,45 +69,51 @@ public:
     bool is_paused() const { return pause_->is_on(); }
 
     void succeed(const QString& action = u"Save Draft"_s, const QString& address = {}) const {
-        emit signals_->finished(u"Done."_s, action, address);
+        RunResult success = result;
+        success.action = action;
+        success.edit_url = address;
+        emit signals_->finished(success);
     }
     void fail(const QString& message, FailureKind kind = FailureKind::Failed) const {
-        emit signals_->error(kind, message);
+        RunResult failed = result;
+        failed.failure = RunFailure{message, kind};
+        emit signals_->finished(failed);
     }
     /// Tells the queue that the run is about to submit the listing. The queue then tries to store the submission.
     /// Returns whether the queue lets the run continue before the timeout.
     bool announce_submission() const {
         auto guard = std::make_shared<char>();
-        emit signals_->about_to_submit(guard);
+        emit signals_->about_to_submit(result.listing, guard);
         return wait_for([&] { return guard.use_count() == 1; });
     }
-    /// Reports the marketplace's response to the queue, which then tries to store it. Returns whether the queue lets
-    /// the run continue before the timeout.
-    bool announce_response(const CardStatus& status, const QString& address) const {
-        auto guard = std::make_shared<char>();
-        emit signals_->response_received(status, u"Publish"_s, address, guard);
-        return wait_for([&] { return guard.use_count() == 1; });
+    /// Reports to the queue that the marketplace has accepted the listing. The queue then tries to store the response.
+    /// Returns whether the queue lets the run continue before the timeout.
+    bool announce_response(const QString& address) const {
+        return announce_response({.action = u"Publish"_s, .edit_url = address, .listing = result.listing});
     }
-    void report_autosaved_draft(const QString& address) const { emit signals_->autosaved_draft_found(address); }
-    void report_check(const DesignCheck& check) const { emit signals_->design_checked(check); }
-    void report_expected_listing(const SentListing& sent, bool is_shown = true) const {
-        emit signals_->expected_listing_changed(sent, is_shown);
+    /// Does the same for a response that doesn't confirm the submission.
+    bool announce_response(FailureKind kind) const {
+        return announce_response({.failure = RunFailure{.kind = kind}, .listing = result.listing});
     }
-    /// Reports to the queue which content the saved design should have: `sent` with the products and countries of the
-    /// card's template.
-    void report_expected_offers(SentListing sent) const {
+    /// Adds the products and countries of the card's template to the listing that the run submits.
+    void offer_template_products() {
         for (const ProductSettings& product : job.template_data->products())
-            if (product.is_offered()) sent.add_offer(product.product_id, product.markets);
-        report_expected_listing(sent);
+            if (product.is_offered()) result.listing.add_offer(product.product_id, product.markets);
     }
-    void warn(const QString& text) const { emit signals_->warning(text); }
     void progress(int percentage, const QString& message) const { emit signals_->progress(percentage, message); }
 
     const CardJob job;
+    RunResult result;  ///< the part of the result that succeed() and fail() don't set
     std::atomic<bool> has_run = false;
     int cancels = 0;
 
 private:
+    bool announce_response(const RunResult& provisional) const {
+        auto guard = std::make_shared<char>();
+        emit signals_->response_received(provisional, guard);
+        return wait_for([&] { return guard.use_count() == 1; });
+    }
+
     const std::shared_ptr<AutomationWorkerSignals> signals_ = make_shared_qobject<AutomationWorkerSignals>();
     FakeBrowser& browser_;
     const std::shared_ptr<const RunPause> pause_;
@@ -156,6 +162,7 @@ public:
         if (real_browser) return;
         queue.set_worker_factory([this](const auto&, CardJob job, auto pause) {
             workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
+            workers.back()->result.listing = card(workers.back()->job.card_number).content_to_send();
             return workers.back();
         });
     }

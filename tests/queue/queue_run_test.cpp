@@ -244,7 +244,7 @@ TEST_F(QueueRun, ContinuesAfterFailedCard) {
     harness.worker(1).fail(u"The page <b>changed</b>."_s);
     harness.worker(2).fail(u"The page changed again."_s);
     EXPECT_EQ(statuses_while_dialog_is_open, 2);
-    harness.worker(3).warn(u"No such color: Pink"_s);
+    harness.worker(3).result.warnings = {u"No such color: Pink"_s};
     harness.worker(3).succeed();
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Failed"_s, u"Success"_s}));
@@ -499,7 +499,7 @@ TEST_F(QueueRun, PausesIfTwoTemplatesCannotBePublished) {
 TEST_F(QueueRun, EditsAutosavedDraftInNextRun) {
     harness.add_card();
     harness.run_all();
-    harness.worker(1).report_autosaved_draft(u"DESIGN1"_s);
+    harness.worker(1).result.autosaved_draft = u"DESIGN1"_s;
     harness.worker(1).fail(u"No such product."_s);
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(harness.statuses().first(), u"Failed");

@@ -308,6 +308,17 @@ TEST_F(QueueStop, CancelBeforeFinalClickSubmitsNothing) {
     }
 }
 
+/// Without the draft's edit URL, the next run would create a second design.
+TEST_F(QueueStop, KeepsDraftThatAbortedRunHasFound) {
+    run_all(1);
+    harness.worker(1).result.autosaved_draft = u"DESIGN1"_s;
+    harness.queue.on_cancel_all_clicked();
+    harness.worker(1).fail(u"The page changed."_s);
+    EXPECT_EQ(harness.card(1).design().edit_url, u"DESIGN1");
+    EXPECT_EQ(harness.statuses().first(), u"Cancelled");
+    EXPECT_TRUE(user.dialogs.isEmpty());
+}
+
 TEST_F(QueueStop, SubmitsDespiteFullDisk) {
     if (!FullDisk::is_supported()) GTEST_SKIP();
     run_all(1);

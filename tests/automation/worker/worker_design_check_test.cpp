@@ -21,7 +21,7 @@ protected:
     Result run_changed(const Change& change) {
         on_run_start_ = [this, change](const AutomationWorkerSignals& signal_holder) {
             QObject::connect(&signal_holder, &AutomationWorkerSignals::response_received, QCoreApplication::instance(),
-                             [this, change](const CardStatus&, const QString&, const QString&, const SubmissionGuard&) {
+                             [this, change](const RunResult&, const SubmissionGuard&) {
                                  PracticeDesign design = site_.designs().last();
                                  change(design);
                                  site_.add_design(design);
@@ -255,6 +255,7 @@ protected:
                                  {u"design_check"_s, [this](auto&) { site_.go_online(); }}});
         EXPECT_EQ(lost.kind, FailureKind::Failed);
         EXPECT_EQ(lost.check.finding, DesignCheck::Unchanged);
+        EXPECT_EQ(lost.may_have_published, job_.publishes());
         EXPECT_EQ(site_.designs().first().saves, 1);
     }
 };

@@ -35,6 +35,7 @@ protected:
         if (expected.failure) {
             EXPECT_EQ(result.kind, *expected.failure);
             EXPECT_NE(result.error, QString());
+            EXPECT_EQ(result.may_have_published, job_.publishes() && is_unconfirmed(*expected.failure));
         } else {
             EXPECT_EQ(result.error, QString());
         }

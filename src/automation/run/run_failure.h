@@ -1,0 +1,68 @@
+#pragma once
+
+#include "foundation/help_step.h"
+
+#include <QList>
+#include <QString>
+
+/// Reason why a run did not succeed. It decides how the queue continues.
+enum class FailureKind {
+    Failed,             ///< a problem with this listing; the queue continues with the next one
+    FailedServerError,  ///< the marketplace answered with a server error; two in a row pause the queue
+    Cancelled,          ///< the user cancelled the run, or the browser was closed
+    LoginMissing,       ///< the settings contain no login
+    NoBrowser,          ///< the browser did not start; the queue tries again with the next listing
+
+    // These failures affect all listings: the queue pauses, and the card returns to the head of the queue.
+    LoginRefused,
+    SignInUnfinished,  ///< the user must complete the sign-in, for example by entering a code
+    WrongAccount,      ///< the browser is signed in with another account
+    MarketplaceUnreachable,
+    NoDriver,      ///< Chrome or a matching ChromeDriver is missing
+    LimitReached,  ///< the marketplace accepts no more designs or artwork for now
+
+    /// The page doesn't allow publishing. If the next listing fails the same way, the marketplace's publishing limit is
+    /// reached; otherwise, only this listing is affected.
+    PublishingClosed,
+
+    SignedOut,               ///< the marketplace has ended the session; the run of the next listing signs in again
+    Unconfirmed,             ///< it is unknown whether the design was submitted; the queue continues
+    UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; two in a row pause the queue
+};
+
+/// Returns whether the design may be on the marketplace despite the failure.
+inline bool is_unconfirmed(FailureKind kind) {
+    return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
+}
+
+/// Reason why a card's run failed. The queue acts on the kind; everything else is for the user.
+struct RunFailure {
+    QString text = {};
+    FailureKind kind = FailureKind::Failed;
+    QString title = QStringLiteral("Automation Error");
+    QString details = {};
+    QList<HelpStep> steps = {};  ///< what the user can do about the failure
+
+    bool is_browser_missing() const { return kind == FailureKind::NoBrowser || kind == FailureKind::NoDriver; }
+
+    bool is_unconfirmed() const { return ::is_unconfirmed(kind); }
+    bool is_server_error() const {
+        return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
+    }
+
+    /// Returns whether every other listing would fail, too, so that the queue must pause. Retrying a wrong password
+    /// could even lock the account.
+    bool pauses_queue() const {
+        switch (kind) {
+            case FailureKind::LoginRefused:
+            case FailureKind::SignInUnfinished:
+            case FailureKind::WrongAccount:
+            case FailureKind::MarketplaceUnreachable:
+            case FailureKind::NoDriver:
+            case FailureKind::LimitReached:
+                return true;
+            default:
+                return false;
+        }
+    }
+};
