@@ -2,6 +2,7 @@
 #include "foundation/task_pools.h"
 #include "store/records/run_notices.h"
 #include "support/disk.h"
+#include "support/sent.h"
 
 #include <QDropEvent>
 #include <QImage>
@@ -112,7 +113,7 @@ TEST_F(CardArtwork, StatusReportsFrontReplacedAfterUpload) {
     CardRecord record;
     record.image_path = png(u"front.png"_s);
     show(record);
-    SentListing sent = card->content_to_send();
+    SentListing sent = content_to_send(*card);
     sent.front_path = fingerprint_of_name(record.image_path);
     sent.front_file = 1;  // simulates that the file's contents have changed since the upload
     card->set_design(KnownDesign::entered_by_user(u"ABC"_s).saved(sent, u"Publish"_s, {}));

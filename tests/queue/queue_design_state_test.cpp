@@ -79,7 +79,7 @@ public:
     void gets_published_on_another_computer() {
         harness_->saver.write_all();
         CardRecord there = card().record();
-        there.design = there.design.saved(card().content_to_send(), u"Publish"_s, ADDRESS);
+        there.design = there.design.saved(content_to_send(card()), u"Publish"_s, ADDRESS);
         there.automation_status = CardStatus::Success;
         DatabaseManager(STORE).save_card(card().id, 1, there);
     }

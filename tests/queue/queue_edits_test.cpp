@@ -209,7 +209,7 @@ TEST_F(QueueEdits, AskAboutDraftsOncePerQueue) {
     harness.run(3);
     harness.run(4);
     ASSERT_TRUE(wait_for([this] { return harness.queue.overview().rows.size() == 4; }));
-    fresh.set_design(fresh.design().saved(fresh.content_to_send(), u"Save Draft"_s, u"DESIGN4"_s));
+    fresh.set_design(fresh.design().saved(content_to_send(fresh), u"Save Draft"_s, u"DESIGN4"_s));
     for (int run = 1; run <= 4; ++run) harness.worker(run).succeed(u"Save Draft"_s, u"DESIGN%1"_s.arg(run));
     ASSERT_TRUE(wait_for_message(u"Queue Complete"_s));
     EXPECT_EQ(titles(), (QStringList{u"Save as a Draft?"_s, u"Queue Complete"_s}));

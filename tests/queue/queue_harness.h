@@ -162,7 +162,7 @@ public:
         if (real_browser) return;
         queue.set_worker_factory([this](const auto&, CardJob job, auto pause) {
             workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
-            workers.back()->result.listing = card(workers.back()->job.card_number).content_to_send();
+            workers.back()->result.listing = content_to_send(card(workers.back()->job.card_number));
             return workers.back();
         });
     }

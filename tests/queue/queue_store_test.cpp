@@ -13,7 +13,7 @@ protected:
     void upload_elsewhere(int number) {
         ASSERT_EQ(harness.saver.write_all(), QString());
         CardRecord record = harness.card(number).record();
-        record.design = record.design.saved(harness.card(number).content_to_send(), u"Publish"_s, ADDRESS);
+        record.design = record.design.saved(content_to_send(harness.card(number)), u"Publish"_s, ADDRESS);
         record.automation_status = CardStatus::Success;
         DatabaseManager(QDir::homePath() + u"/data.db"_s).save_card(harness.card(number).id, number, record);
     }

@@ -343,14 +343,6 @@ void Card::cancel_edit_mode() {
     if (run_phase_ != RunPhase::Waiting) set_status(CardStatus::None);
 }
 
-SentListing Card::content_to_send() const {
-    SentListing listing = is_edit_mode() ? design().sent : SentListing();
-    listing.card_when_sent = record_.fingerprints();
-    listing.template_id = fingerprint_of_name(template_choice_);
-    listing.template_fingerprints = templates_->fingerprints(template_choice_);
-    return listing;
-}
-
 // --- Automation ------------------------------------------------------------------------------------------------------
 
 void Card::set_status(const CardStatus& status, const QString& note) {

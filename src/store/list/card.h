@@ -136,7 +136,6 @@ public:
     /// during the run, keeps that ID and returns false.
     bool apply_run_result(const KnownDesign& before, const KnownDesign& after);
     void adopt_submission(const CardRecord& online);  ///< copies the design and status of a newer submission
-    SentListing content_to_send() const;              ///< content that the design will have after a complete upload
 
     enum class DesignIdResult { Unchanged, Invalid, Applied };
     DesignIdResult apply_design_id(const QString& text);

@@ -193,7 +193,7 @@ TEST_F(History, UndoneChangeThatWasNotUploadedLeavesNothingToSend) {
     add({u"Cat"_s});
     const CardRecord sent = card(0).record();
     card(0).set_in_run(true);
-    const SentListing as_it_was = card(0).content_to_send();
+    const SentListing as_it_was = content_to_send(card(0));
     copy_english();
     card(0).set_design(KnownDesign().saved(as_it_was, u"Publish"_s, u"https://divav.amazon.com/designs/A1/edit"_s));
     card(0).set_status(CardStatus::Success);

@@ -5,6 +5,7 @@
 #include "store/records/run_notices.h"
 #include "store/records/store_settings.h"
 #include "store/templates/template_store.h"
+#include "support/sent.h"
 
 #include <gtest/gtest.h>
 
@@ -34,7 +35,7 @@ protected:
         card_.set_templates(templates_.list());
     }
     void send() {
-        SentListing sent = card_.content_to_send();
+        SentListing sent = content_to_send(card_);
         sent.front_path = fingerprint_of_name(card_.artwork(ArtworkSide::Front));
         sent.front_file = FILE;
         sent.set_text_fingerprint(ENGLISH, Field::Title, fingerprint_of_text(card_.text(ENGLISH, Field::Title)));
@@ -80,9 +81,9 @@ TEST_F(StatusWords, ShowsChangesUntilTheyAreUploaded) {
 }
 
 TEST_F(StatusWords, ShowsLastSaveWithoutEditUrl) {
-    card_.set_design(KnownDesign().saved(card_.content_to_send(), u"Publish"_s, {}));
+    card_.set_design(KnownDesign().saved(content_to_send(card_), u"Publish"_s, {}));
     EXPECT_TRUE(has_detail(u"Published, "_s));
-    card_.set_design(KnownDesign().saved(card_.content_to_send(), u"Save Draft"_s, {}));
+    card_.set_design(KnownDesign().saved(content_to_send(card_), u"Save Draft"_s, {}));
     EXPECT_TRUE(has_detail(u"Saved as a draft, "_s));
 }
 
