@@ -25,6 +25,10 @@ Q_ENUM_NS(FetchVariant)
 enum class RequiredField { FirstClick, LastClick, Browser };
 Q_ENUM_NS(RequiredField)
 
+/// Why a save gets no response: the connection breaks, or the server never responds. Nothing is saved.
+enum class SaveFault { Lost, Unanswered };
+Q_ENUM_NS(SaveFault)
+
 /// Outcome of an analytics request. A blocked one never reaches its host.
 enum class AnalyticsOutcome { Accepted, Refused, Unanswered, Blocked };
 Q_ENUM_NS(AnalyticsOutcome)

@@ -90,7 +90,7 @@ void PracticeSite::Server::close() {
         const std::lock_guard lock(mutex);
         is_closing = true;
     }
-    closing.notify_all();
+    changed.notify_all();
     http.stop();
     thread.join();
 }
@@ -179,5 +179,5 @@ httplib::Server::Handler PracticeSite::Server::delayed(std::chrono::milliseconds
 /// Blocks until the delay in the switch `time` is over or the server closes.
 void PracticeSite::Server::wait(std::chrono::milliseconds PracticeSwitches::*time) {
     std::unique_lock lock(mutex);
-    closing.wait_for(lock, switches.*time, [this] { return is_closing; });
+    changed.wait_for(lock, switches.*time, [this] { return is_closing; });
 }

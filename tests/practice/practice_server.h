@@ -63,8 +63,8 @@ struct PracticeSite::Server {
     httplib::SSLServer http{certificate.certificate(), certificate.key()};
     int port = 0;
 
-    std::mutex mutex;  ///< guards all members below except `thread`
-    std::condition_variable closing;
+    std::mutex mutex;                 ///< guards all members below except `thread`
+    std::condition_variable changed;  ///< notified when the switches change or the server closes
     bool is_closing = false;
     PracticeSwitches switches;
     PracticeSessions sessions;

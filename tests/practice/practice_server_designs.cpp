@@ -77,7 +77,12 @@ void PracticeSite::Server::handle_post(const Request& request, Response& respons
         return;
     }
     wait(&PracticeSwitches::save_delay);
-    const std::lock_guard lock(mutex);
+    std::unique_lock lock(mutex);
+    if (switches.save_fault) {
+        changed.wait(lock, [this] { return is_closing || !switches.save_fault; });
+        respond_with_error(response, SERVER_ERROR, "The request took too long.");
+        return;
+    }
     if (!check_signed_in(request, response)) return;
     if (path.startsWith(u"/api/publications/"))
         publish_design(name, response);
@@ -90,7 +95,7 @@ void PracticeSite::Server::handle_analytics(const QString& kind, Response& respo
         respond_with_error(response, BAD_REQUEST, "Analytics are disabled.");
     } else if (kind == practice::name_of(practice::AnalyticsOutcome::Unanswered)) {
         std::unique_lock lock(mutex);
-        closing.wait(lock, [this] { return is_closing; });
+        changed.wait(lock, [this] { return is_closing; });
     } else {
         respond(response, Json::object());
     }

@@ -20,6 +20,7 @@ void PracticeSite::set(const PracticeSwitches& switches) {
     server_->switches = switches;
     if (switches.foreign_sign_in && !server_->impostor) server_->impostor.emplace();
     if (!switches.foreign_sign_in) server_->impostor.reset();
+    server_->changed.notify_all();
 }
 
 void PracticeSite::sign_everyone_out() {

@@ -40,8 +40,9 @@ struct PracticeSwitches {
     QString publishing_error;  ///< error that appears when the user enters anything, and disables the Publish button
     std::chrono::milliseconds save_delay{0};  ///< delay before the server processes a save
     int save_status = 200;                    ///< HTTP status of the response to a save; from 400 on, nothing is saved
-    int creation_requests = 0;                ///< number of analytics requests while pages show "Creating products"
-    int publication_status = 200;             ///< HTTP status of the response to publishing if `publishes_by_id` is set
+    std::optional<practice::SaveFault> save_fault;  ///< if set, saves and publications get no response
+    int creation_requests = 0;     ///< number of analytics requests while pages show "Creating products"
+    int publication_status = 200;  ///< HTTP status of the response to publishing if `publishes_by_id` is set
     /// If set, pages publish a design with two requests: the first one saves it, and the second one publishes it by its
     /// ID. The value determines when the first one is sent. If nullopt, a single request saves and publishes the
     /// design.
@@ -78,6 +79,10 @@ struct PracticeSwitches {
     std::chrono::milliseconds price_delay{0};         ///< delay before an editor shows its price fields
     /// Time during which price fields show default prices, not the design's.
     std::chrono::milliseconds default_prices_time{0};
+    /// Time during which the editor of a saved design shows default artwork settings: no artwork, full size, and the
+    /// product's default background color.
+    std::chrono::milliseconds default_print_time{0};
+    std::chrono::milliseconds texts_delay{0};  ///< time during which the text fields of a saved design are empty
     /// Delay before a new US price changes the prices of all other markets. If 0, those prices stay the same.
     std::chrono::milliseconds price_conversion_delay{0};
     bool formats_prices = false;          ///< shows "2,500" for 2500.0 except while the user types

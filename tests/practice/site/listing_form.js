@@ -39,6 +39,7 @@ function languageSection(code, name, design) {
   const inputs = fields.map(([key, label, tag]) => {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
     input.value = texts[key];
+    if (design.id && settings.texts_delay > 0) showTextLate(input, () => texts[key]);
     if (settings.controls_texts) revertScriptedTexts(input, () => texts[key]);
     if (settings.odd_fields[`${code} ${key}`]) applyOddity(input, settings.odd_fields[`${code} ${key}`]);
     return element("label", {}, label, withHiddenDuplicate(input));
@@ -54,6 +55,12 @@ function languageSection(code, name, design) {
     button.setAttribute("aria-expanded", isOpen);
   });
   return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
+}
+
+/** Leaves the field empty until the page has loaded the design's texts, but keeps what the user types until then. */
+function showTextLate(input, storedText) {
+  input.value = "";
+  delay(settings.texts_delay).then(() => (input.value = storedText()));
 }
 
 /** Reverts texts that a script has set through the field's own `value` property, as React's controlled inputs do. */

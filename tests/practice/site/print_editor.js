@@ -7,6 +7,14 @@ const trashIcon = "data:image/svg+xml," + encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16" fill="none" stroke="#b42318" stroke-width="1.4">' +
   '<path d="M3 4h10M6 4V2.5h4V4M4.5 4l.6 9.5h5.8l.6-9.5M7 6.5v4.5M9 6.5v4.5"/></svg>');
 
+/** Calls `show` with true once the page has loaded the design's artwork settings. Until then, the editor shows default
+ * settings: if they load late, first calls `show` with false. */
+export function showWhenLoaded(design, show) {
+  const isLate = Boolean(design.id) && settings.default_print_time > 0;
+  show(!isLate);
+  if (isLate) delay(settings.default_print_time).then(() => show(true));
+}
+
 /** Returns an element whose controls edit the visible side, and a function that updates the artwork shown. */
 export function printEditor(offer, product, design, artworkChanged) {
   const section = element("div", { class: "part print" });
@@ -37,6 +45,7 @@ function sideButtons(offer, current, show) {
 /** Returns a side's image and controls. Changing the artwork replaces only the image, so the controls stay valid. */
 function side(offer, state, name, design, artworkChanged) {
   const print = element("div", { class: "print-area" });
+  let isLoaded = false;
   const place = () => {
     const image = print.querySelector("img.print");
     if (image) image.style = placement(state);
@@ -49,17 +58,21 @@ function side(offer, state, name, design, artworkChanged) {
     artworkChanged();
   };
   const showArtwork = () => {
-    const file = artworkOf(state, name, design);
+    const file = isLoaded ? artworkOf(state, name, design) : null;
     print.replaceChildren(...(file ? printed(file, offer.group === "accessory" ? null : remove) : []));
     place();
   };
   const onUploaded = (file) => {
     state.artwork = file;
+    isLoaded = true;
     artworkChanged();
   };
 
-  showArtwork();
-  const controls = element("div", { class: "controls" }, scaleSlider(state, place), alignment(state, place), upload(offer, name, onUploaded));
+  showWhenLoaded(design, (isNowLoaded) => {
+    isLoaded ||= isNowLoaded;
+    showArtwork();
+  });
+  const controls = element("div", { class: "controls" }, scaleSlider(state, design, place), alignment(state, place), upload(offer, name, onUploaded));
   return { content: element("div", { class: "side" }, print, controls), showArtwork };
 }
 
@@ -84,15 +97,18 @@ function upload(offer, name, onUploaded) {
 }
 
 /** Returns a slider that the arrow keys move by one percent. */
-function scaleSlider(state, place) {
+function scaleSlider(state, design, place) {
   const bar = element("span", { class: "bar" });
   const value = element("span", { class: "value" });
   const slider = element("mat-slider", { class: "scale-slider", tabindex: 0, role: "slider", "aria-label": "Scale" }, bar, value);
+  const show = (scale) => {
+    bar.style.width = `${scale}%`;
+    value.textContent = `${scale}%`;
+    slider.setAttribute("aria-valuenow", scale);
+  };
   const set = (scale) => {
     state.scale = Math.min(100, Math.max(1, scale));
-    bar.style.width = `${state.scale}%`;
-    value.textContent = `${state.scale}%`;
-    slider.setAttribute("aria-valuenow", state.scale);
+    show(state.scale);
     place();
   };
   const steps = { Home: -100, End: 100, ArrowLeft: -1, ArrowRight: 1 };
@@ -102,7 +118,7 @@ function scaleSlider(state, place) {
     set(state.scale + steps[event.key]);
   });
   slider.addEventListener("click", (event) => set(Math.round((event.offsetX / slider.clientWidth) * 100)));
-  set(state.scale);
+  showWhenLoaded(design, (isLoaded) => show(isLoaded ? state.scale : 100));
   return slider;
 }
 

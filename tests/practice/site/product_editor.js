@@ -18,7 +18,7 @@ export function productEditor(offer, product, design, catalog, artworkChanged) {
   editor.append(element("h3", {}, offer.title));
   showOneByOne(editor, [
     print.part,
-    ...(isAccessory ? [colorPicker(product, paint)] : []),
+    ...(isAccessory ? [colorPicker(product, design, offer.settings.background_color, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", boxes({}, () => offer.fit_types.map((fit) => fitBox(fit, product))))] : []),
     ...(offer.colors.length > 0 ? [part("Colors", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
     priceFields(offer, product, catalog)]);

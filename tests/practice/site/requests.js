@@ -3,7 +3,7 @@
 import { delay, modes, settings } from "./page.js";
 import { UserError } from "./script_errors.js";
 
-const { FetchVariant, AnalyticsOutcome } = modes;
+const { FetchVariant, AnalyticsOutcome, SaveFault } = modes;
 const { fetch: storedFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
 const fetchVariants = {
@@ -34,9 +34,15 @@ export async function request(method, address, body, signal) {
   return content;
 }
 
+/** Returns the server for a request; "" for the page's own. Lost saves go to one that doesn't exist. */
+function hostFor(address) {
+  if (settings.save_fault === SaveFault.Lost && !address.startsWith("/api/analytics/")) return "https://lost.invalid";
+  return settings.other_host ? `https://api.${location.host}` : "";
+}
+
 /** Sends a save, publication or analytics request. Tests can choose a single URL or another host for all of them. */
 export function send(address, content) {
-  const host = settings.other_host ? `https://api.${location.host}` : "";
+  const host = hostFor(address);
   const session = settings.other_host ? `?session=${settings.session}` : "";
   if (!settings.uses_single_url) return request("POST", host + address + session, content);
   return request("POST", `${host}/api/all${session}`, { address, content });
