@@ -23,10 +23,10 @@ namespace {
 constexpr auto TEMPLATES = R"({
 "shirt": {"name": "Shirt", "products": {"STANDARD_TSHIRT": {"markets": ["US", "DE"], "colors": ["Black", "Navy"],
     "prices": {"US": 21.99, "DE": 20.99}, "print_options": {"horizontal": true, "scale": 85}}}},
-"hoodie": {"name": "Hoodie", "products": {"STANDARD_PULLOVER_HOODIE": {"markets": ["US"], "colors": ["Black"],
-    "prices": {"US": 35.99}, "print_options": {"print_on_back": true}}}},
-"zip": {"name": "Zip hoodie", "products": {"ZIP_HOODIE": {"markets": ["US"], "colors": ["Black"],
-    "prices": {"US": 37.99}, "print_options": {"print_on_back": true, "use_back_image": true, "scale": 70}}}},
+"hoodie": {"name": "Hoodie", "products": {"STANDARD_PULLOVER_HOODIE": {"markets": ["US", "DE"], "colors": ["Black"],
+    "prices": {"US": 35.99, "DE": 34.99}, "print_options": {"print_on_back": true}}}},
+"zip": {"name": "Zip hoodie", "products": {"ZIP_HOODIE": {"markets": ["US", "DE"], "colors": ["Black"],
+    "prices": {"US": 37.99, "DE": 36.99}, "print_options": {"print_on_back": true, "use_back_image": true, "scale": 70}}}},
 "bag": {"name": "Bag", "products": {"TOTE_BAG": {"markets": ["US"], "background_color": "#1f2a44",
     "prices": {"US": 18.99}}}}
 })";
