@@ -1,47 +1,8 @@
-#include "automation/design/design_check.h"
+#include "support/edited_hoodie.h"
 
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-const QString HOODIE = u"STANDARD_PULLOVER_HOODIE"_s;
-
-/// Values of a design, as entered by an edit or as shown by the design's page.
-struct Values {
-    QString title = u"Cat"_s;
-    QString bullet = u"Soft"_s;
-    QString price = u"35.99"_s;
-    int scale = 80;
-    QStringList markets{u"US"_s, u"DE"_s};
-    QString image = u"old.png"_s;  ///< artwork on the back
-};
-
-EnteredListing entered(const Values& values) {
-    EnteredProduct product;
-    product.settings.product_id = HOODIE;
-    product.settings.markets = values.markets;
-    product.settings.prices = {{u"US"_s, values.price}};
-    product.artwork = {.is_on_back = true, .images = values.image, .old_images = u"old.png"_s};
-    product.artwork.placement.scale = values.scale;
-    EnteredListing listing;
-    listing.products.products = {product};
-    listing.texts.set(u"en"_s,
-                      {{"title", json::from_text(values.title)}, {"featureBullet1", json::from_text(values.bullet)}});
-    return listing;
-}
-
-ShownListing shown(const Values& values) {
-    return {
-        .markets = {{HOODIE, values.markets}},
-        .editors =
-            {{HOODIE,
-              {.prices = {{u"US"_s, values.price}}, .has_back = true, .scale = values.scale, .images = values.image}}},
-        .texts = entered(values).texts};
-}
-
-}  // namespace
 
 /// While a page is loading, it may show other values than those that were saved. When the right ones appear, they look
 /// like changes of the run, but don't prove that the edit was saved.
@@ -49,9 +10,9 @@ TEST(DesignCheck, ConfirmsEditOnlyByValuesThatCannotHaveAppearedLate) {
     constexpr bool CONFIRMED = true;
     const struct {
         const char* name;
-        Values edit;
-        Values before;
-        Values now;
+        Hoodie edit;
+        Hoodie before;
+        Hoodie now;
         DesignCheck::Finding finding;
         bool confirms_save = false;
         bool is_critical = false;
@@ -118,8 +79,8 @@ TEST(DesignCheck, DoesNotConfirmEditThatMayHaveHiddenChanges) {
 
 /// Some marketplaces remove certain characters from each text.
 TEST(DesignCheck, IgnoresTextThatMarketplaceHasAdaptedBefore) {
-    const Values edit{.bullet = u"Soft ☺"_s, .price = u"40"_s};
-    const Values now{.price = u"40"_s};
+    const Hoodie edit{.bullet = u"Soft ☺"_s, .price = u"40"_s};
+    const Hoodie now{.price = u"40"_s};
     SentListing earlier;
     EXPECT_FALSE(compare_with_entered({.edits = true}, entered(edit), shown({}), shown(now), earlier).confirms_save);
     earlier.set_text_fingerprint(0, Field::Bullet1, fingerprint_of_text(edit.bullet));

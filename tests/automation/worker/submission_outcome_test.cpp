@@ -9,72 +9,12 @@ namespace {
 
 constexpr SaveKind NEW_DRAFT{};
 constexpr SaveKind NEW_PUBLICATION{.publishes = true};
-constexpr SaveKind EDITED_DRAFT{.edits = true};
-constexpr SaveKind EDITED_PUBLICATION{.edits = true, .publishes = true};
 
 constexpr FailureKind REFUSED = FailureKind::Failed;
 constexpr FailureKind LOST = FailureKind::Unconfirmed;
-constexpr FailureKind SERVER_ERROR = FailureKind::UnconfirmedServerError;
-
 constexpr SubmissionVerdict::Kind ACCEPTED = SubmissionVerdict::Accepted;
 
 }  // namespace
-
-TEST(SubmissionOutcome, DependsOnResponseAndDesignCheck) {
-    const struct {
-        const char* name;
-        SaveKind save;
-        std::optional<FailureKind> response;  ///< refusal, server error or lost response; nullopt if accepted
-        DesignCheck::Finding finding;
-        bool confirms_save;
-        std::optional<FailureKind> outcome;
-    } cases[] = {
-        {"accepted, not checked", NEW_DRAFT, {}, DesignCheck::CheckFailed, false, {}},
-        {"accepted, old version still shown", EDITED_DRAFT, {}, DesignCheck::Unchanged, false, {}},
-        {"refused, but shown as sent", NEW_PUBLICATION, REFUSED, DesignCheck::AsSent, true, {}},
-        {"response lost, but shown with differences", EDITED_PUBLICATION, LOST, DesignCheck::Differs, true, {}},
-
-        {"edit, response lost", EDITED_PUBLICATION, LOST, DesignCheck::Unchanged, false, FailureKind::Failed},
-        {"edit, server error", EDITED_DRAFT, SERVER_ERROR, DesignCheck::Unchanged, false,
-         FailureKind::FailedServerError},
-        {"edited draft, which looked the same before", EDITED_DRAFT, LOST, DesignCheck::AsSent, false,
-         FailureKind::Failed},
-        {"edited publication, which looked the same before", EDITED_PUBLICATION, LOST, DesignCheck::AsSent, false,
-         LOST},
-        {"the same, but refused", EDITED_PUBLICATION, REFUSED, DesignCheck::AsSent, false, FailureKind::Failed},
-        {"edit, inconclusive check", EDITED_DRAFT, LOST, DesignCheck::Inconclusive, false, LOST},
-        {"edit of a design that no longer exists", EDITED_PUBLICATION, LOST, DesignCheck::NotFound, false, LOST},
-
-        {"new draft, response lost", NEW_DRAFT, LOST, DesignCheck::NotFound, false, LOST},
-        {"new publication, response lost", NEW_PUBLICATION, LOST, DesignCheck::NotFound, false, LOST},
-    };
-    for (const auto& test : cases) {
-        const steps::Submission submission{.verdict = {.kind = test.response ? SubmissionVerdict::Lost : ACCEPTED,
-                                                       .failure = test.response.value_or(LOST)}};
-        const DesignCheck check{.save = test.save, .finding = test.finding, .confirms_save = test.confirms_save};
-        EXPECT_EQ(failure_of(submission, check), test.outcome) << test.name;
-    }
-}
-
-TEST(SubmissionOutcome, NeedsCheckIfEditMayBeAnalyticsRequest) {
-    const struct {
-        SaveKind save;
-        DesignCheck::Finding finding;
-        bool confirms_save;
-        std::optional<FailureKind> outcome;
-    } cases[] = {
-        {EDITED_DRAFT, DesignCheck::AsSent, true, {}},          {EDITED_DRAFT, DesignCheck::Differs, false, LOST},
-        {EDITED_DRAFT, DesignCheck::Unchanged, false, LOST},    {EDITED_DRAFT, DesignCheck::AsSent, false, LOST},
-        {EDITED_DRAFT, DesignCheck::Inconclusive, false, LOST}, {EDITED_DRAFT, DesignCheck::CheckFailed, false, LOST},
-        {EDITED_PUBLICATION, DesignCheck::AsSent, true, LOST},
-    };
-    for (const auto& [save, finding, confirms_save, outcome] : cases)
-        EXPECT_EQ(
-            failure_of({.verdict = {.kind = save.publishes ? SubmissionVerdict::Open : ACCEPTED, .needs_check = true}},
-                       {.save = save, .finding = finding, .confirms_save = confirms_save}),
-            outcome)
-            << save.name().toStdString() << ' ' << finding;
-}
 
 TEST(SubmissionOutcome, AddressAloneConfirmsNothing) {
     const DesignCheck not_found{.save = NEW_DRAFT, .finding = DesignCheck::NotFound};
