@@ -101,6 +101,13 @@ bool has_moved(SQLite::Database& database) {
     return result != 0;
 }
 
+/// Renames a file during a recovery. Throws a StoreUnavailable on failure, for example if another program has the file
+/// open.
+void move_database(const QString& from, const QString& to) {
+    if (QString reason; !files::move(from, to, &reason))
+        throw StoreUnavailable("The damaged database could not be replaced: " + reason.toStdString());
+}
+
 void throw_if_damaged(SQLite::Database& database) {
     const std::string answer = database.execAndGet("PRAGMA quick_check(1)").getString();
     if (answer == "ok") return;
@@ -116,13 +123,18 @@ NewerStore::NewerStore()
 DatabaseManager::DatabaseManager(const QString& db_path, std::chrono::milliseconds timeout)
     : db_path_(db_path), timeout_(timeout) {
     run_with_recovery([this] { open(); });
+    is_closed_ = false;
 }
 
 DatabaseManager::~DatabaseManager() = default;
 
 // --- The file --------------------------------------------------------------------------------------------------------
 
+/// Opens the file, and creates it if it is missing. If a recovery has moved a damaged file away, but not put the new
+/// one in its place, does that first.
 void DatabaseManager::open() {
+    if (const QString fresh = recovery_copy_path(db_path_); !QFile::exists(db_path_) && QFile::exists(fresh))
+        move_database(fresh, db_path_);
     auto connection = std::make_unique<SQLite::Database>(
         db_path_.toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE, static_cast<int>(timeout_.count()));
     store_tables::create(*connection);
@@ -132,9 +144,10 @@ void DatabaseManager::open() {
 }
 
 /// Reopens the file if another program has replaced it or changed its content. SQLite doesn't report that to an open
-/// connection.
-void DatabaseManager::reopen_if_replaced() {
-    if (connection_ && (has_moved(*connection_) || read_state(*connection_) != state_)) reopen();
+/// connection. Also reopens it if the last recovery has failed.
+void DatabaseManager::reopen_if_necessary() {
+    if (is_closed_) return;
+    if (!connection_ || has_moved(*connection_) || read_state(*connection_) != state_) reopen();
 }
 
 /// Reopens the file. Calls `on_replaced_` if another program has changed its contents.
@@ -149,10 +162,10 @@ void DatabaseManager::reopen() {
         report_replacement();
 }
 
-void DatabaseManager::report_replacement(const QString& damaged_file) {
+void DatabaseManager::report_replacement() {
     is_merged_ = false;
     try {
-        if (on_replaced_) on_replaced_(damaged_file);
+        if (on_replaced_) on_replaced_(std::exchange(unreported_damaged_file_, {}));
     } catch (...) {
         state_ = {};  // differs from any file's state, so that the next operation calls on_replaced_ again
         throw;
@@ -160,29 +173,23 @@ void DatabaseManager::report_replacement(const QString& damaged_file) {
 }
 
 /// Replaces a damaged file with a new one that contains all readable rows. Moves the damaged file only when the new one
-/// is complete, so that no rows are lost if the disk is full.
+/// is complete, so that no rows are lost if the disk is full. If a file can't be moved, the next operation continues.
 void DatabaseManager::recover() {
-    const QString fresh = recovery_copy_path(db_path_);
     const QString damaged = files::damaged_copy_path(db_path_);
-    recover_card_store(db_path_, fresh);
+    recover_card_store(db_path_, recovery_copy_path(db_path_));
     connection_.reset();  // Windows can't rename an open file
-    const bool is_replaced = files::move(db_path_, damaged) && files::move(fresh, db_path_);
-    if (is_replaced) {
-        for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
-            if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
-        log_warning(u"The card store was damaged. The damaged file was kept as %1"_s.arg(damaged));
-        preserved_file_ = damaged;
-    } else {
-        files::move(damaged, db_path_);
-    }
+    move_database(db_path_, damaged);
+    for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
+        if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
+    log_warning(u"The card store was damaged. The damaged file was kept as %1"_s.arg(damaged));
+    preserved_file_ = unreported_damaged_file_ = damaged;
     open();
-    if (!is_replaced) throw std::runtime_error("The damaged database could not be replaced: " + db_path_.toStdString());
-    report_replacement(damaged);
+    report_replacement();
 }
 
 void DatabaseManager::run_with_recovery(const std::function<void()>& action) {
     try {
-        reopen_if_replaced();
+        reopen_if_necessary();
         action();
     } catch (const SQLite::Exception& error) {
         // Reopening helps if the drive was unavailable for a moment. It also helps if the file is no longer
@@ -231,7 +238,10 @@ void DatabaseManager::repair_if_damaged() {
     });
 }
 
-void DatabaseManager::close() { connection_.reset(); }
+void DatabaseManager::close() {
+    connection_.reset();
+    is_closed_ = true;
+}
 
 // --- Writing ---------------------------------------------------------------------------------------------------------
 
@@ -536,7 +546,9 @@ void copy_card_store(const QString& db_path, const QString& copy) {
 QString backup_copy_path(const QString& db_path) { return db_path + u".backup"_s; }
 
 void remove_leftovers_of_card_store(const QString& db_path) {
-    for (const QString& file : {recovery_copy_path(db_path), backup_copy_path(db_path)}) QFile::remove(file);
+    QFile::remove(backup_copy_path(db_path));
+    // Without the store, the recovery copy is no leftover: it contains the listings, and DatabaseManager will open it.
+    if (QFile::exists(db_path)) QFile::remove(recovery_copy_path(db_path));
 }
 
 void require_valid_card_store(const QString& db_path) {

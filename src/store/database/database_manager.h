@@ -100,9 +100,9 @@ public:
 private:
     void open();
     void recover();
-    void reopen_if_replaced();
+    void reopen_if_necessary();
     void reopen();
-    void report_replacement(const QString& damaged_file = {});
+    void report_replacement();
     /// Runs the action. If it fails because the file is damaged or was unavailable, replaces or reopens the file and
     /// runs the action again.
     void run_with_recovery(const std::function<void()>& action);
@@ -129,7 +129,9 @@ private:
     const QString db_path_;
     const std::chrono::milliseconds timeout_;
     QString preserved_file_;
-    std::unique_ptr<SQLite::Database> connection_;
+    QString unreported_damaged_file_;               ///< preserved file that on_replaced_ has not received yet
+    std::unique_ptr<SQLite::Database> connection_;  ///< null while the file is closed, and after a failed recovery
+    bool is_closed_ = true;                         ///< false from the end of the constructor until close()
     QByteArray state_;
     bool is_merged_ = true;  ///< whether the card list contains the file's submissions
     OnReplaced on_replaced_;

@@ -1,5 +1,6 @@
 #include "store/database/database_manager.h"
 #include "store/database/card_store_fixture.h"
+#include "store/database/store_recovery.h"
 
 #include <QFile>
 
@@ -111,6 +112,24 @@ TEST_F(CardStore, SavesDespiteDamageFoundDuringWrite) {
     store.save_card(u"a"_s, 1, record(u"new"_s));
     EXPECT_EQ(titles(store.load_cards()), QStringList({u"new"_s, u"kept"_s}));
     EXPECT_EQ(preserved_files().size(), 1);
+}
+
+/// Another program, such as a virus scanner, can prevent the program from renaming the files.
+TEST_F(CardStore, ContinuesFailedRecovery) {
+    if (!WriteProtection::is_supported()) GTEST_SKIP() << WriteProtection::SKIP_REASON;
+    {
+        DatabaseManager store(file_);
+        put(file_, QByteArray(5000, 'x'));
+        auto protection = std::make_unique<WriteProtection>(file_);
+        EXPECT_THROW(store.save_card(u"a"_s, 1, record(u"new"_s)), StoreUnavailable);
+        protection.reset();
+        store.save_card(u"a"_s, 1, record(u"new"_s));
+        EXPECT_EQ(titles(store.load_cards()), QStringList{u"new"_s});
+        EXPECT_EQ(preserved_files().size(), 1);
+    }
+    ASSERT_TRUE(QFile::rename(file_, recovery_copy_path(file_)));  // as if only the damaged file had been renamed
+    StoreWorker next_start(file_);
+    EXPECT_EQ(titles(next_start.load_cards({u"a"_s}).cards), QStringList{u"new"_s});
 }
 
 // --- Sessions --------------------------------------------------------------------------------------------------------
