@@ -136,12 +136,14 @@ void Card::copy_texts(int source, int destination) {
 }
 
 void Card::clear_texts(int language) {
+    undelivered_texts_.remove(language);
     edit(Texts, [&] {
         for (const Field field : FIELDS) record_.texts.set_text(language, field, u""_s);
     });
 }
 
 void Card::clear_all_texts() {
+    undelivered_texts_.clear();
     edit(Texts, [&] {
         for (int each = 0; each < LANGUAGE_COUNT; ++each)
             for (const Field field : FIELDS) record_.texts.set_text(each, field, u""_s);

@@ -61,6 +61,16 @@ TEST(Card, TreatsSubmittedCardOfOlderStoreAsPossiblyOnline) {
     EXPECT_FALSE(read(R"({"automation_status": "Failed"})"));
 }
 
+TEST(Card, ClearingLanguageForgetsItsUndeliveredTexts) {
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
+    Card card = make_card(settings);
+    for (const int language : {1, 2, 3}) card.set_texts_undelivered(language, u"The service is overloaded."_s);
+    card.clear_texts(2);
+    EXPECT_EQ(card.undelivered_texts().keys(), QList<int>({1, 3}));
+    card.clear_all_texts();
+    EXPECT_TRUE(card.undelivered_texts().isEmpty());
+}
+
 TEST(Card, ResolvingTemplateNameOfOlderStoreIsNoChange) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     Card card =
