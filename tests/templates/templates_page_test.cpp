@@ -289,13 +289,18 @@ TEST_F(TemplatesPageTest, UndoingDeletionRestoresTemplateOfListings) {
 }
 
 TEST_F(TemplatesPageTest, RestoringBackupClearsUndoHistory) {
+    const auto& line = *page.findChild<UndoLine*>();
+    const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
     seller.click(u"Deselect all products"_s);
-    EXPECT_NO_THROW(seller.control(u"Undo"_s));
+    seller.click(u"Select all products"_s);
+    press_undo();
+    EXPECT_TRUE(line.isVisible());
     const QByteArray restored = R"({"all": {"name": "Restored"}})";
     put(path, restored);
     templates.reload();
-    EXPECT_FALSE(page.findChild<UndoLine*>()->isVisible());
-    QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_FALSE(line.isVisible());
+    press_undo();
+    EXPECT_FALSE(line.isVisible()) << "it must not offer the step that was next";
     EXPECT_TRUE(templates.save());
     EXPECT_EQ(contents(path), restored);
 }

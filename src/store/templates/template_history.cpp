@@ -105,6 +105,11 @@ QString TemplateHistory::undo() {
     return step.template_id;
 }
 
+void TemplateHistory::forget() {
+    steps_.clear();
+    message_ = next_undo_ = {};
+}
+
 TemplateHistory::Message TemplateHistory::describe(const Step& step) {
     if (!step.after) return {u"Template %1 deleted."_s.arg(quoted_name(step.before))};
     return {u"Template %1: "_s + step.description, step.template_id, step.before};

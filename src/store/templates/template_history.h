@@ -29,7 +29,7 @@ public:
     /// Undoes the latest step, but keeps values that were changed later without a step of their own, see
     /// record_manual_edit(). Returns the template's ID.
     QString undo();
-    void forget() { steps_.clear(); }
+    void forget();  ///< discards all steps
 
     // The texts from message() and next_undo() contain the template's current name, even if it was renamed after the
     // change.
