@@ -136,15 +136,19 @@ QHBoxLayout* TemplateListPanel::create_buttons() {
 
 void TemplateListPanel::show_templates(const Templates& templates, const QString& current_id) {
     template_list_->clear();
-    QListWidgetItem* current = nullptr;
     for (const auto& [id, record] : templates) {
         if (!record.is_readable()) continue;
-        QListWidgetItem* const item = insert(template_list_->count(), id, record);
-        if (!current || id == current_id) current = item;
+        insert(template_list_->count(), id, record);
         print_sample(record);
     }
+    filter_templates(search_templates_input_->text());
+    QListWidgetItem* current = nullptr;
+    for (int row = 0; row < template_list_->count(); ++row) {
+        QListWidgetItem* const item = template_list_->item(row);
+        const bool is_first_shown = !current && !item->isHidden();
+        if (is_first_shown || item->data(Qt::UserRole) == current_id) current = item;
+    }
     template_list_->setCurrentItem(current);
-    update_empty_text();
 }
 
 void TemplateListPanel::add_template(const QString& id, const TemplateRecord& record) {

@@ -111,6 +111,19 @@ TEST_F(TemplatesPageTest, AddsDuplicatesFindsAndDeletesTemplates) {
     EXPECT_NO_THROW(seller.control<QLabel>(u"No Template Selected"_s));
 }
 
+TEST_F(TemplatesPageTest, SearchStillAppliesAfterFileHasChanged) {
+    QTest::keyClicks(page.findChild<QLineEdit*>(u"SearchInput"_s), u"mug"_s);
+    EXPECT_EQ(labels(), QStringList());
+    put(path, R"({"t": {"name": "Tees"}, "m": {"name": "Mugs"}, "c": {"name": "Caps"}})");
+    templates.refresh();
+    EXPECT_EQ(labels(), QStringList{u"Mugs (0)"_s});
+    EXPECT_EQ(list().currentItem()->text(), u"Mugs (0)") << "the delete button must not delete a hidden template";
+    put(path, R"({"t": {"name": "Tees"}})");
+    templates.refresh();
+    EXPECT_EQ(placeholder_text(), u"No matching templates.");
+    EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
+}
+
 /// The delete button must not delete a template that the user can't see.
 TEST_F(TemplatesPageTest, DoesNotSelectTemplatesHiddenBySearch) {
     for (const QString& name : {u"Everything"_s, u"Nothing"_s}) {
