@@ -190,6 +190,7 @@ void TemplatesPage::duplicate_template() {
     const TemplateRecord copy = source.renamed(template_names::for_copy(source.name(), templates));
     history_.record_manual_edit();
     list_panel_->add_template(templates_.add(copy), copy);
+    editor_->start_naming();
 }
 
 void TemplatesPage::delete_template() {

@@ -324,6 +324,15 @@ TEST_F(TemplatesPageTest, TemplateInEditorStaysSelected) {
     EXPECT_TRUE(list().item(1)->isSelected());
 }
 
+TEST_F(TemplatesPageTest, CopyCanBeNamedImmediately) {
+    const auto& editor = *page.findChild<QScrollArea*>(u"EditorPanel"_s);
+    editor.verticalScrollBar()->setValue(editor.verticalScrollBar()->maximum());
+    seller.click(u"Duplicate selected template"_s);
+    QTest::keyClicks(page.focusWidget(), u"Spring"_s);
+    EXPECT_EQ(labels().last(), u"Spring (79)");
+    EXPECT_FALSE(page.focusWidget()->visibleRegion().isEmpty()) << "the name must be in view";
+}
+
 TEST_F(TemplatesPageTest, StoresWhatIsClicked) {
     const QString shirt = u"Standard T-shirt"_s;
     seller.open(shirt);
