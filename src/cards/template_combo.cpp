@@ -66,10 +66,13 @@ void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& c
         setToolTip(CUSTOM_SETTINGS_HINT);
     else if (!choice.isNull())
         setToolTip(text::plain_tooltip(currentText()));  // the box may cut off a long name
-    else if (!template_name.isEmpty())
-        setToolTip(text::plain_tooltip(u"The template \"%1\" no longer exists."_s.arg(template_name)));
-    else
+    else if (template_name.isEmpty())
         setToolTip({});
+    else if (const qsizetype count = list->count_named(template_name); count > 1)
+        setToolTip(
+            text::plain_tooltip(u"There are %1 templates named \"%2\". Choose one."_s.arg(count).arg(template_name)));
+    else
+        setToolTip(text::plain_tooltip(u"The template \"%1\" no longer exists."_s.arg(template_name)));
 }
 
 QSize TemplateCombo::sizeHint() const { return {minimumWidth(), StyledComboBox::sizeHint().height()}; }

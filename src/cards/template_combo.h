@@ -17,7 +17,8 @@ public:
     ~TemplateCombo() override;
 
     /// Selects the template with the ID `choice`, or "Please select a template" if `choice` is null, without emitting a
-    /// signal. `template_name` is the name of the card's template, which the tooltip shows if the template was deleted.
+    /// signal. `template_name` is the name of the card's template. If `choice` is null, the tooltip explains why that
+    /// template can't be selected.
     void show_choice(const SharedTemplateList& list, const QString& choice, const QString& template_name = {});
 
     /// Returns the minimum width, so that long names don't widen the row. The layout may still stretch the box.

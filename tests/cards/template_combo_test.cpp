@@ -1,5 +1,7 @@
 #include "cards/template_combo.h"
 
+#include "foundation/text.h"
+
 #include <gtest/gtest.h>
 
 #include <QTest>
@@ -21,6 +23,8 @@ TEST(TemplateCombo, BoxesShareModelButNotSelection) {
     EXPECT_EQ(second.currentText(), u"— Please select a template —");
     second.show_choice(before, {}, u"Mugs"_s);
     EXPECT_TRUE(second.toolTip().contains(u"Mugs")) << "the tooltip must name the missing template";
+    second.show_choice(list_of({{u"a"_s, tees}, {u"b"_s, tees}}), {}, u"tees"_s);
+    EXPECT_EQ(second.toolTip(), text::plain_tooltip(u"There are 2 templates named \"tees\". Choose one."_s));
 
     const SharedTemplateList after = list_of({{u"caps"_s, TemplateRecord(Json{{"name", "Caps"}})}, {u"tees"_s, tees}});
     first.show_choice(after, u"tees"_s);

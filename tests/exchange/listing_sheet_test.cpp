@@ -147,6 +147,18 @@ TEST_F(ListingSheet, RejectsPathsOnUntrustedServers) {
     }
 }
 
+TEST(ImportReview, ExplainsWhyTemplateWasNotFound) {
+    CardRecord summer;
+    summer.template_name = u"Summer"_s;
+    CardRecord winter;
+    winter.template_name = u"Winter"_s;
+    const TemplateRecord template_record(Json{{"name", "Summer"}});
+    const TemplateList templates({{u"a"_s, template_record}, {u"b"_s, template_record}});
+    EXPECT_EQ(
+        import_review::find_problems({{u"a"_s, 1, summer}, {u"b"_s, 2, winter}}, templates).lines,
+        QStringList({u"No template \"Winter\": #2"_s, u"There are 2 templates named \"Summer\". Choose one: #1"_s}));
+}
+
 TEST(ImportReview, ReportsPicturesThatWereNotCheckedInTime) {
     CardRecord record;
     record.image_path = u"/slow/a.png"_s;

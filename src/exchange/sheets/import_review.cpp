@@ -35,6 +35,15 @@ QString find_picture_problem(const QString& path) {
     return u"Picture smaller than %1x%2 px"_s.arg(least.width()).arg(least.height());
 }
 
+/// Returns why the record's template was not found; null if it was found or none is named.
+QString find_template_problem(const CardRecord& record, const TemplateList& templates) {
+    const QString& name = record.template_name;
+    if (name.isEmpty() || !templates.find(record.template_id, name).isNull()) return {};
+    const qsizetype count = templates.count_named(name);
+    return count > 1 ? u"There are %1 templates named \"%2\". Choose one"_s.arg(count).arg(name)
+                     : u"No template \"%1\""_s.arg(name);
+}
+
 /// Picture check that several tasks share. Each of them checks the pictures of one folder.
 struct PictureCheck {
     std::mutex mutex;
@@ -80,8 +89,7 @@ QStringList find_record_problems(const CardRecord& record, const TemplateList& t
             problems.append(
                 picture_problems.value(path, u"Picture not checked because its folder took too long to respond"_s));
     problems += text_rules::too_long_messages(record.texts) + text_rules::too_short_messages(record.texts);
-    if (!record.template_name.isEmpty() && templates.find(record.template_id, record.template_name).isNull())
-        problems.append(u"No template \"%1\""_s.arg(record.template_name));
+    problems.append(find_template_problem(record, templates));
     problems.removeAll(QString());
     problems.removeDuplicates();
     return problems;

@@ -87,6 +87,12 @@ QString TemplateList::name(const QString& id) const {
     return found ? found->name : QString();
 }
 
+qsizetype TemplateList::count_named(const QString& name) const {
+    return std::ranges::count_if(entries_, [trimmed = name.trimmed()](const Entry& entry) {
+        return entry.name.compare(trimmed, Qt::CaseInsensitive) == 0;
+    });
+}
+
 QString TemplateList::find(const QString& id, const QString& name) const {
     if (id == CUSTOM_SETTINGS_ID) return id;
     if (!id.isEmpty()) return indices_.contains(id) ? id : QString();

@@ -34,6 +34,9 @@ public:
     const Entry* entry(const QString& id) const;              ///< returns null if the template isn't in the list
     QString name(const QString& id) const;                    ///< accepts the ID of "Custom settings", too
 
+    /// Returns the number of templates with this name. Ignores letter case and surrounding spaces.
+    qsizetype count_named(const QString& name) const;
+
     /// Returns the template's fingerprints, which are computed on the first call. They are 0 if the list has no
     /// FingerprintSource. Call this only in the GUI thread.
     TemplateFingerprints fingerprints(const QString& id) const;
