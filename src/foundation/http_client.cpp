@@ -52,7 +52,7 @@ http::Error to_error(CURLcode code) {
         case CURLE_OPERATION_TIMEDOUT:
             return {Failure::TimedOut, u"The service did not respond in time."_s};
         case CURLE_WRITE_ERROR:
-            return {Failure::ResponseLimitExceeded, u"The service's response was too large or took too long."_s};
+            return {Failure::ResponseTooLarge, u"The service's response was too large."_s};
         case CURLE_SSL_CONNECT_ERROR:
             return {Failure::Untrusted, u"A secure connection to the service could not be established."_s};
         case CURLE_PEER_FAILED_VERIFICATION:
@@ -88,12 +88,6 @@ public:
         if (request_.response_timeout.count() > 0)
             left = std::min(left, until(last_sent_ + request_.response_timeout, now));
         return left;
-    }
-
-    CURLcode timeout_result() const {
-        const bool is_response_too_slow =
-            request_.response_timeout.count() > 0 && steady_clock::now() >= last_sent_ + request_.response_timeout;
-        return is_response_too_slow ? CURLE_WRITE_ERROR : CURLE_OPERATION_TIMEDOUT;
     }
 
 private:
@@ -193,7 +187,7 @@ Response Client::send(const Request& request, const std::stop_token& stop) {
             result = handle_->result();
             timeouts.update(handle_->easy);
             const milliseconds left = timeouts.time_left();
-            if (!result && left <= milliseconds::zero()) result = timeouts.timeout_result();
+            if (!result && left <= milliseconds::zero()) result = CURLE_OPERATION_TIMEDOUT;
             if (!result) curl_multi_poll(handle_->multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
         }
     }

@@ -35,16 +35,7 @@ struct Response {
     QByteArray body;
 };
 
-enum class Failure {
-    InvalidUrl,
-    Unreachable,
-    ConnectionLost,
-    TimedOut,
-    ResponseLimitExceeded,
-    Untrusted,
-    Cancelled,
-    Other
-};
+enum class Failure { InvalidUrl, Unreachable, ConnectionLost, TimedOut, ResponseTooLarge, Untrusted, Cancelled, Other };
 
 /// Failure to get a response. The message never contains the address, headers or body, because they may hold secrets.
 class Error : public std::exception {

@@ -24,7 +24,7 @@ TaskError::Kind kind_of(const http::Error& error) {
             return TaskError::Unreachable;
         case http::Failure::TimedOut:
             return TaskError::TimedOut;
-        case http::Failure::ResponseLimitExceeded:
+        case http::Failure::ResponseTooLarge:
             return TaskError::InvalidResponse;
         default:
             return TaskError::ConnectionLost;

@@ -173,11 +173,11 @@ TEST(HttpClient, AbortsEndlessResponse) {
     request.body = "question";
     request.idle_timeout = seconds(60);
     request.response_timeout = seconds(1);
-    EXPECT_EQ(failure_of(request), Failure::ResponseLimitExceeded);
+    EXPECT_EQ(failure_of(request), Failure::TimedOut);
     request.url = server.url(u"/flood"_s);
     request.response_timeout = seconds(60);
     request.max_response_size = 1'000'000;
-    EXPECT_EQ(failure_of(request), Failure::ResponseLimitExceeded);
+    EXPECT_EQ(failure_of(request), Failure::ResponseTooLarge);
 }
 
 TEST(HttpClient, AnotherThreadCanCancelRequest) {

@@ -105,6 +105,6 @@ TEST_F(UpdateCheckTest, StopsReadingEndlessResponse) {
                                     });
     });
     qputenv("VANTRELLE_VENDOR_URL", service.url(u"/endless"_s).toUtf8());
-    EXPECT_EQ(check(), u"Unexpected error: The service's response was too large or took too long."_s);
+    EXPECT_EQ(check(), u"Unexpected error: The service's response was too large."_s);
     EXPECT_LT(sent, ENDLESS / 10) << "the program must stop reading early; some data is still in buffers";
 }
