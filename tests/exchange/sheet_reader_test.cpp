@@ -1,10 +1,12 @@
 #include "exchange/sheets/sheet_reader.h"
+#include "exchange/zip_archive.h"
 #include "foundation/user_folders.h"
 #include "support/archive.h"
 #include "support/disk.h"
 
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QDir>
 
 #include <random>
@@ -18,6 +20,21 @@ const TaskControl CONTROL({}, {});
 /// Returns the path of a sample workbook. Those named "script" were written by SheetJS, those named "office" by
 /// LibreOffice.
 QString sample(const char* name) { return QStringLiteral(SHEETS "/") + QString::fromLatin1(name); }
+
+using Members = QList<std::pair<QByteArray, QByteArray>>;
+
+/// Unpacks an archive. Each pair contains a file's name and contents.
+Members members_of(const QString& path) {
+    const ZipArchive archive(path);
+    Members members;
+    for (qsizetype i = 0; i < archive.names().size(); ++i) {
+        QBuffer bytes;
+        bytes.open(QIODevice::WriteOnly);
+        archive.extract(i, bytes, 1'000'000, {});
+        members.append({archive.names()[i].toUtf8(), bytes.data()});
+    }
+    return members;
+}
 
 QStringList texts_of(const std::vector<SheetCell>& cells) {
     QStringList texts;
@@ -55,17 +72,24 @@ TEST_P(Workbooks, ContainTheSameSheet) {
     EXPECT_EQ(second[8].size(), is_truncated_by_library ? 255 : 15'003);
 }
 
-/// A damaged file must be read or rejected, without a crash or an endless loop.
+/// A damaged file must be read or rejected, without a crash or an endless loop. The parts of a ZIP archive are damaged
+/// before they are packed, because the archive's checksums would reveal any later damage.
 TEST_P(Workbooks, AreReadOrRejectedWhenDamaged) {
-    const QByteArray whole = contents(sample(GetParam()));
+    const QByteArray file = contents(sample(GetParam()));
+    const bool is_archive = file.startsWith("PK");
+    const Members whole = is_archive ? members_of(sample(GetParam())) : Members{{"", file}};
     const QString path = user_folders::home() + u"/damaged"_s;
     std::minstd_rand random(1);
     int rejected = 0;
-    for (int i = 0; i < 150; ++i) {
-        QByteArray bytes = whole;
-        if (i % 3 == 0) bytes.truncate(qsizetype(random() % whole.size()));
+    for (int i = 0; i < 300; ++i) {
+        Members members = whole;
+        QByteArray& bytes = members[qsizetype(random() % members.size())].second;
+        if (i % 3 == 0) bytes.truncate(qsizetype(random() % bytes.size()));
         for (int flips = i % 3; flips > 0; --flips) bytes[qsizetype(random() % bytes.size())] = char(random());
-        put(path, bytes);
+        if (is_archive)
+            make_archive(path, members);
+        else
+            put(path, bytes);
         rejected += !failure_of(path).isEmpty();
     }
     EXPECT_GT(rejected, 30);
@@ -100,6 +124,16 @@ TEST(SheetReader, RejectsFileWithSectorLoop) {
     EXPECT_EQ(failure_of(path), u"The file is damaged or incomplete."_s);
 }
 
+/// The second cell has no column number, since it follows the first one, whose number is the largest possible.
+TEST(SheetReader, RejectsBinaryWorkbookWithInvalidColumn) {
+    const QString path = user_folders::home() + u"/sheet.xlsb"_s;
+    make_archive(path, {{"_rels/.rels", R"(<r><Relationship Id="a" Type="x/officeDocument" Target="b.bin"/></r>)"},
+                        {"_rels/b.bin.rels", R"(<r><Relationship Id="c" Type="x/worksheet" Target="/d.bin"/></r>)"},
+                        {"b.bin", QByteArray::fromHex("9C01 0E 0000000000000000 01000000 6300")},
+                        {"d.bin", QByteArray::fromHex("01 08 FFFFFF7F 00000000  0C 04 00000000")}});
+    EXPECT_TRUE(failure_of(path).contains(u"too large"));
+}
+
 class MinimalWorkbook : public testing::Test {
 protected:
     /// Writes a workbook with only the parts that the reader needs, then reads it. Returns the error; empty on success.
@@ -121,6 +155,10 @@ TEST_F(MinimalWorkbook, IsRejectedIfItNeedsTooMuchMemory) {
     EXPECT_TRUE(failure_with(R"(<row><c r="ZZZZ1"><v>1</v></c></row>)").contains(u"too large"));
     EXPECT_TRUE(failure_with(QByteArray(100'000'000, ' ')).contains(u"too large"));
     EXPECT_TRUE(failure_with(row.repeated(500'000)).contains(u"too large"));
+}
+
+TEST_F(MinimalWorkbook, IsRejectedIfRowNumbersWouldOverflow) {
+    EXPECT_TRUE(failure_with(R"(<row r="2147483647"/><row/><row/>)").contains(u"too large"));
 }
 
 /// A workbook can split a text into pieces. Here, each piece is within the size limit, but the complete text is too

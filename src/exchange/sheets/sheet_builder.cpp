@@ -29,8 +29,8 @@ SheetCell SheetBuilder::make_text_cell(QString value) {
 
 void SheetBuilder::add(int row, int column, SheetCell cell) {
     if (row != row_) begin_row(row);
-    if (std::holds_alternative<std::monostate>(cell)) return;
     if (column < 0 || column >= MAX_COLUMNS) throw_too_large();
+    if (std::holds_alternative<std::monostate>(cell)) return;
     if (header_row_ < 0) header_row_ = row;
     if (header_row_ == row) {
         while (sheet_.columns.size() <= column) sheet_.columns.append(QString());

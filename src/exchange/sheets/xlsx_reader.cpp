@@ -29,6 +29,14 @@ QString unescape(const QString& text) {
     return result.append(QStringView(text).sliced(end));
 }
 
+/// Parses the number of a row. Returns 0 if it is missing or invalid, since rows are numbered from 1.
+int parse_row_number(QByteArrayView text) {
+    constexpr uint MAX_ROWS = 1'048'576;  // limit of Excel
+    const uint number = text.toUInt();
+    if (number > MAX_ROWS) throw_too_large();
+    return int(number);
+}
+
 struct CellPosition {
     int row = -1;
     int column = -1;
@@ -44,7 +52,7 @@ void move_to(CellPosition& position, QByteArrayView reference) {
         ++position.column;
     } else {
         position.column = column - 1;
-        position.row = reference.sliced(i).toInt() - 1;
+        position.row = parse_row_number(reference.sliced(i)) - 1;
     }
 }
 
@@ -129,7 +137,7 @@ private:
         CellPosition position;
         each_element(sheet, [&](XmlScanner& xml) {
             if (xml.name() == "row") {
-                const int number = xml.attribute("r").toInt();
+                const int number = parse_row_number(xml.attribute("r"));
                 position = {number > 0 ? number - 1 : position.row + 1, -1};
             } else if (xml.name() == "c") {
                 move_to(position, xml.attribute("r"));
