@@ -5,6 +5,7 @@
 #include "foundation/files.h"
 #include "store/database/known_submissions.h"
 #include "store/database/past_submission_table.h"
+#include "store/database/sqlite_error.h"
 #include "store/database/store_recovery.h"
 #include "store/database/store_tables.h"
 
@@ -25,8 +26,6 @@ namespace {
 
 constexpr const char* INSERT =
     "INSERT OR REPLACE INTO listings (id, card_number, image_path, data_json) VALUES (?, ?, ?, ?)";
-
-int primary_code(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
 bool is_damage(const SQLite::Exception& error) {
     return primary_code(error) == SQLITE_CORRUPT || primary_code(error) == SQLITE_NOTADB;

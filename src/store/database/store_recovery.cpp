@@ -1,6 +1,7 @@
 #include "store/database/store_recovery.h"
 
 #include "store/database/database_manager.h"
+#include "store/database/sqlite_error.h"
 #include "store/database/store_tables.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
@@ -12,8 +13,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-int primary_code(const SQLite::Exception& error) { return error.getErrorCode() & 0xff; }
 
 /// Copies every readable row. Reads the table from both ends, since a read stops at the first damaged page.
 void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const std::string& table,

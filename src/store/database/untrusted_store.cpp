@@ -3,6 +3,7 @@
 #include "foundation/task_result.h"
 #include "store/database/database_manager.h"
 #include "store/database/past_submission_table.h"
+#include "store/database/sqlite_error.h"
 
 #include <SQLiteCpp/SQLiteCpp.h>
 #include <sqlite3.h>
@@ -44,9 +45,9 @@ void copy_untrusted_listings(const QString& untrusted, const QString& fresh) {
     try {
         copy(untrusted, fresh);
     } catch (const SQLite::Exception& error) {
-        const int kind = error.getErrorCode() & 0xff;
+        const int code = primary_code(error);
         // SQLITE_ERROR is a generic code, but these fixed statements only fail with it if a table or column is missing.
-        const bool is_invalid = kind == SQLITE_ERROR || kind == SQLITE_CORRUPT;
+        const bool is_invalid = code == SQLITE_ERROR || code == SQLITE_CORRUPT;
         throw TaskFailure(is_invalid ? TaskError::Content : TaskError::File, QString::fromUtf8(error.what()));
     } catch (const std::exception& error) {
         throw TaskFailure(TaskError::File, QString::fromUtf8(error.what()));
