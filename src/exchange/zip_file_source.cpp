@@ -15,8 +15,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString DISK_FULL = u"The disk may be full."_s;
-
 struct Source {
     QString path;
     std::unique_ptr<QFile> reading = {};
@@ -86,7 +84,7 @@ zip_int64_t on_command(void* state, void* data, zip_uint64_t length, zip_source_
         case ZIP_SOURCE_SEEK:
             return result(seek(source.file(), data, length));
         case ZIP_SOURCE_SEEK_WRITE:
-            return write_result(source, seek(source.file(), data, length), DISK_FULL);
+            return write_result(source, seek(source.file(), data, length), files::DISK_FULL);
         case ZIP_SOURCE_BEGIN_WRITE:
             source.error = ZIP_ER_WRITE;
             source.writing = std::make_unique<QSaveFile>(source.path);
@@ -94,7 +92,7 @@ zip_int64_t on_command(void* state, void* data, zip_uint64_t length, zip_source_
         case ZIP_SOURCE_WRITE:
             if (source.writing->write(static_cast<const char*>(data), qint64(length)) == qint64(length))
                 return zip_int64_t(length);
-            return write_result(source, false, DISK_FULL);
+            return write_result(source, false, files::DISK_FULL);
         case ZIP_SOURCE_COMMIT_WRITE:
             return commit(source);
         case ZIP_SOURCE_ROLLBACK_WRITE:

@@ -16,7 +16,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString DISK_FULL = u"The disk may be full."_s;
 const QString FILE_IN_USE = u"Another program has the file open."_s;
 
 /// List of user files that the program has found damaged. The list is never destroyed, because background tasks may add
@@ -43,7 +42,7 @@ bool fail(QString* reason, const QString& message) {
 }
 
 bool commit_once(QSaveFile& file, QString* reason) {
-    if (!file.flush()) return fail(reason, DISK_FULL);
+    if (!file.flush()) return fail(reason, files::DISK_FULL);
     const bool is_written = file.commit();
     disk_progress::record_write();
     if (is_written) return true;
@@ -53,7 +52,7 @@ bool commit_once(QSaveFile& file, QString* reason) {
 bool write_once(const QString& path, const QByteArray& bytes, QString* reason) {
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly)) return fail(reason, file.errorString());
-    if (!files::write_all(file, bytes)) return fail(reason, DISK_FULL);
+    if (!files::write_all(file, bytes)) return fail(reason, files::DISK_FULL);
     return commit_once(file, reason);
 }
 

@@ -12,6 +12,9 @@ class QSaveFile;
 
 namespace files {
 
+/// Likely reason for an incomplete write, for which the system reports no error.
+inline constexpr QLatin1StringView DISK_FULL{"The disk may be full."};
+
 /// Runs `action` and, on Windows, retries it for half a second if it fails. Windows doesn't let a program replace, move
 /// or delete a file that another program, such as a virus scanner, has open.
 bool retry_while_locked(const std::function<bool()>& action);
