@@ -1,6 +1,7 @@
 #include "exchange/backup.h"
 
 #include "exchange/archive_writer.h"
+#include "exchange/file_failure.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
 #include "foundation/files.h"
@@ -20,8 +21,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
-
 /// Returns the content of the item's file without the private settings; nullopt if the file is unreadable or damaged.
 std::optional<QByteArray> read(const BackupItem& item, const QStringList& private_settings) {
     QFile file(item.path);
@@ -33,7 +32,7 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
     }
     if (item.kind != BackupItem::Settings) return bytes;
     const std::optional<QByteArray> settings = without_settings(bytes, private_settings);
-    if (!settings) fail(u"There is not enough disk space to prepare the settings."_s);
+    if (!settings) throw_file_failure(u"There is not enough disk space to prepare the settings."_s);
     return settings;
 }
 
@@ -72,7 +71,7 @@ private:
         }
     }
     [[noreturn]] static void throw_unreadable(const QString& reason) {
-        fail(u"The listings could not be read: "_s + reason);
+        throw_file_failure(u"The listings could not be read: "_s + reason);
     }
 
     static inline std::mutex mutex_;

@@ -1,5 +1,6 @@
 #include "exchange/backup_extractor.h"
 
+#include "exchange/file_failure.h"
 #include "exchange/sheets/artwork_paths.h"
 #include "exchange/zip_archive.h"
 #include "foundation/debug_log.h"
@@ -26,7 +27,6 @@ namespace {
 /// for thousands of templates; larger files are treated as damaged.
 constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;
 
-[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
 [[noreturn]] void reject(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
 
 /// Returns where to unpack an archive member, relative to the target folder; empty if the member doesn't belong to the
@@ -87,9 +87,9 @@ void prepare_cards(const QString& path, const TaskControl& control) {
     try {
         remove_untrusted_pictures(safe_copy, control);
     } catch (const std::runtime_error& error) {
-        fail(QString::fromUtf8(error.what()));
+        throw_file_failure(QString::fromUtf8(error.what()));
     }
-    if (QString reason; !files::move(safe_copy, path, &reason)) fail(reason);
+    if (QString reason; !files::move(safe_copy, path, &reason)) throw_file_failure(reason);
 }
 
 /// Removes invalid lines from the restored settings file `path`, whose content is `text`, because such lines could
@@ -97,10 +97,10 @@ void prepare_cards(const QString& path, const TaskControl& control) {
 void prepare_settings(const QString& path, const QByteArray& text, const restore::AdaptSettings& adapt) {
     const QByteArray lines = remove_invalid_lines(text);
     QString reason;
-    if (lines != text && !files::write_atomically(path, lines, &reason)) fail(reason);
+    if (lines != text && !files::write_atomically(path, lines, &reason)) throw_file_failure(reason);
     QSettings settings(path, settings_format());
     adapt(settings);
-    if (!write_settings(settings)) fail(u"The restored settings could not be written."_s);
+    if (!write_settings(settings)) throw_file_failure(u"The restored settings could not be written."_s);
 }
 
 }  // namespace
@@ -150,20 +150,20 @@ bool BackupExtractor::unpack(const BackupItem& item) {
 
 void BackupExtractor::unpack_member(qsizetype member, const QString& target, qint64 max_size) {
     const QString folder = QFileInfo(target).path();
-    if (!QDir().mkpath(folder)) fail(u"The folder %1 could not be created."_s.arg(folder));
+    if (!QDir().mkpath(folder)) throw_file_failure(u"The folder %1 could not be created."_s.arg(folder));
     const auto write_to = [&](QFileDevice& file) {
-        if (!file.open(QIODevice::WriteOnly)) fail(file.errorString());
+        if (!file.open(QIODevice::WriteOnly)) throw_file_failure(file.errorString());
         archive_.extract(member, file, max_size, control_.stop);
     };
     if (folder == folder_) {
         // QSaveFile syncs the file to disk. Otherwise, a power failure soon after the restore could destroy the data.
         QSaveFile file(target);
         write_to(file);
-        if (QString reason; !files::commit(file, &reason)) fail(reason);
+        if (QString reason; !files::commit(file, &reason)) throw_file_failure(reason);
     } else {
         QFile file(target);  // no QSaveFile: syncing thousands of browser files to disk would take minutes
         write_to(file);
-        if (!file.flush()) fail(file.errorString());
+        if (!file.flush()) throw_file_failure(file.errorString());
     }
     files::make_private(target);
 }
@@ -176,7 +176,7 @@ void BackupExtractor::prepare(const BackupItem& item, const restore::AdaptSettin
         return;
     }
     QFile file(path);
-    if (!files::open_for_reading(file)) fail(file.errorString());
+    if (!files::open_for_reading(file)) throw_file_failure(file.errorString());
     const QByteArray bytes = file.readAll();
     file.close();
     if (const QString damage = item.find_damage(bytes); !damage.isEmpty()) reject(damage);
@@ -188,5 +188,5 @@ void BackupExtractor::remove(const BackupItem& item) const {
     const auto all = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
     for (const QFileInfo& file : QDir(folder_).entryInfoList({item.file_name() + u'*'}, all))
         if (!(file.isDir() ? QDir(file.filePath()).removeRecursively() : QFile::remove(file.filePath())))
-            fail(u"%1 could not be removed."_s.arg(file.filePath()));
+            throw_file_failure(u"%1 could not be removed."_s.arg(file.filePath()));
 }

@@ -1,6 +1,7 @@
 #include "exchange/restore.h"
 
 #include "exchange/backup_extractor.h"
+#include "exchange/file_failure.h"
 #include "exchange/zip_archive.h"
 #include "foundation/app_paths.h"
 #include "foundation/debug_log.h"
@@ -31,15 +32,14 @@ QString done_folder() { return old_folder() + OBSOLETE; }
 /// "data.db" before the restore.
 const QString ABSENT = u".absent"_s;
 
-[[noreturn]] void fail(const QString& reason) { throw TaskFailure(TaskError::File, reason); }
-
 void move(const QString& from, const QString& to) {
     QString reason;
-    if (!files::move(from, to, &reason)) fail(u"%1 could not be moved: %2"_s.arg(QFileInfo(from).fileName(), reason));
+    if (!files::move(from, to, &reason))
+        throw_file_failure(u"%1 could not be moved: %2"_s.arg(QFileInfo(from).fileName(), reason));
 }
 
 void make_folder(const QString& path) {
-    if (!QDir().mkpath(path)) fail(u"The folder %1 could not be created."_s.arg(path));
+    if (!QDir().mkpath(path)) throw_file_failure(u"The folder %1 could not be created."_s.arg(path));
 }
 
 bool remove_folder(const QString& path) {
@@ -70,7 +70,7 @@ void replace_file(const QString& name) {
         move(current, previous);
     } else {
         QFile marker(previous + ABSENT);
-        if (!marker.open(QIODevice::WriteOnly)) fail(marker.errorString());
+        if (!marker.open(QIODevice::WriteOnly)) throw_file_failure(marker.errorString());
     }
     if (QFileInfo::exists(unpacked)) move(unpacked, current);
 }
@@ -107,7 +107,7 @@ void roll_back() {
         }
     }
     if (!failures.isEmpty())
-        fail(
+        throw_file_failure(
             u"A restore was not completed, and some of your data could not be put back yet. Please start the program "
             "again. "_s +
             failures.join(u' '));
@@ -128,7 +128,8 @@ UnpackedBackup unpack(const QString& archive_path, const QList<BackupItem>& item
     remove_leftovers();
     QDir().rmdir(old_folder());
     if (!lock || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
-        fail(u"An earlier restore has not finished cleaning up. Please restart the program and try again."_s);
+        throw_file_failure(
+            u"An earlier restore has not finished cleaning up. Please restart the program and try again."_s);
     try {
         make_folder(new_folder());
         files::make_private(new_folder());
@@ -147,7 +148,7 @@ void merge_known_submissions(const KnownSubmissions& unsaved) {
         transfer_submissions(current, unsaved, QDir(new_folder()).filePath(QFileInfo(current).fileName()));
     } catch (const std::exception& error) {
         remove_folder(new_folder());
-        fail(QString::fromUtf8(error.what()));
+        throw_file_failure(QString::fromUtf8(error.what()));
     }
 }
 
