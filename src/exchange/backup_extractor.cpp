@@ -29,6 +29,8 @@ constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;
 
 [[noreturn]] void reject(const QString& reason) { throw TaskFailure(TaskError::Content, reason); }
 
+QString without_period(const QString& sentence) { return sentence.endsWith(u'.') ? sentence.chopped(1) : sentence; }
+
 /// Returns where to unpack an archive member, relative to the target folder; empty if the member doesn't belong to the
 /// item.
 QString target_path(const QString& member, const BackupItem& item) {
@@ -107,29 +109,31 @@ void prepare_settings(const QString& path, const QByteArray& text, const restore
 
 restore::UnpackedBackup BackupExtractor::run(const QList<BackupItem>& items, const restore::AdaptSettings& adapt) {
     restore::UnpackedBackup result;
-    QStringList reasons;
+    QStringList damaged;  // names of damaged items, each with the reason
     for (const BackupItem& item : items) {
-        const auto leave_out = [&](QList<BackupItem>& left_out, const QString& reason) {
-            reasons.append(reason);
-            log_warning(reason);
-            remove(item);
-            left_out.append(item);
-        };
         try {
             const bool is_found = unpack(item);
             if (is_found) prepare(item, adapt);
             (is_found ? result.intact : result.missing).append(item);
         } catch (const NewerStore&) {
-            leave_out(result.newer,
-                      u"The listings in this backup were saved by a newer version of Vantrelle. Please restore them "
-                      "with that version."_s);
+            remove(item);
+            result.newer.append(item);
         } catch (const TaskFailure& failure) {
             if (failure.error().kind != TaskError::Content) throw;
-            leave_out(result.damaged, u"%1 in the backup is damaged: %2"_s.arg(item.name, failure.error().message));
+            remove(item);
+            result.damaged.append(item);
+            damaged.append(u"%1 (%2)"_s.arg(item.name, without_period(failure.error().message)));
         }
     }
+    QStringList problems;
+    if (!damaged.isEmpty()) problems.append(u"These items in the backup are damaged: "_s + damaged.join(u", "_s));
+    if (!result.newer.isEmpty())
+        problems.append(
+            u"The listings in this backup were saved by a newer version of Vantrelle. Please restore them with that "
+            "version."_s);
+    for (const QString& problem : std::as_const(problems)) log_warning(problem);
     if (!result.intact.isEmpty()) return result;
-    reject(reasons.isEmpty() ? u"The selected items were not found in this backup file."_s : reasons.join(u'\n'));
+    reject(problems.isEmpty() ? u"The selected items were not found in this backup file."_s : problems.join(u'\n'));
 }
 
 /// Unpacks the files that belong to the item. Returns false if the archive contains none.

@@ -232,8 +232,10 @@ TEST_F(BackupTest, RejectsHarmfulArchivesWithoutChangingData) {
         {{{"chrome_profile", "a file"}, {"chrome_profile/..", "too"}},
          u"Chrome Profile"_s,
          u"not found in this backup"_s},
-        {{{"templates.json", "[]"}}, u"Templates"_s, u"no JSON object"_s},
-        {{{"data.db", "no database"}}, u"Database"_s, u"Database in the backup is damaged"_s},
+        {{{"templates.json", "[]"}},
+         u"Templates"_s,
+         u"These items in the backup are damaged: Templates (it contains no JSON object)"_s},
+        {{{"data.db", "no database"}}, u"Database"_s, u"damaged: Database ("_s},
         {{{"data.db", contents(untrusted)}}, u"Database"_s, u"it contains database triggers"_s},
         {{{"data.db", contents(newer)}}, u"Database"_s, u"were saved by a newer version of Vantrelle"_s},
     };
