@@ -47,9 +47,9 @@ void set_texts(Card& card, const QString& language, const OrderedMap<QString>& t
 }
 
 QString undo_text(Request request) {
-    if (request == Request::Generation) return u"Texts generated in %1."_s;
-    return request == Request::DeepLTranslation ? u"Texts translated with DeepL in %1."_s
-                                                : u"Texts translated with AI in %1."_s;
+    if (request == Request::Generation) return u"Texts generated for %1."_s;
+    return request == Request::DeepLTranslation ? u"Texts translated with DeepL for %1."_s
+                                                : u"Texts translated with AI for %1."_s;
 }
 
 /// Runs `work` in the background, then calls `on_done` with the card and the result, unless the card was deleted.

@@ -60,9 +60,9 @@ TEST_F(UndoTest, UndoesTextsWrittenByServices) {
         QString button, message, english, german;
     };
     for (const Case& service :
-         {Case{u"Translate with DeepL"_s, u"Texts translated with DeepL in listing #1."_s, u"Tee"_s, u"Hemd"_s},
-          Case{u"Translate with AI"_s, u"Texts translated with AI in listing #1."_s, u"Tee"_s, u"Leibchen"_s},
-          Case{u"Generate Listing"_s, u"Texts generated in listing #1."_s, u"Shirt"_s, {}}}) {
+         {Case{u"Translate with DeepL"_s, u"Texts translated with DeepL for listing #1."_s, u"Tee"_s, u"Hemd"_s},
+          Case{u"Translate with AI"_s, u"Texts translated with AI for listing #1."_s, u"Tee"_s, u"Leibchen"_s},
+          Case{u"Generate Listing"_s, u"Texts generated for listing #1."_s, u"Shirt"_s, {}}}) {
         for (const bool by_key : {true, false}) {
             SCOPED_TRACE(service.button.toStdString());
             request_texts(service.button);
