@@ -15,6 +15,8 @@ namespace {
 constexpr int BLUR = 20;
 constexpr int OFFSET_Y = 5;
 constexpr int SPACING = 15;
+// Empty space below the last card, which can thus be scrolled clear of the undo line.
+constexpr int END_SPACE = 45;
 constexpr int VISIBILITY_MARGIN = 400;         // distance from the view, in pixels, within which cards have widgets
 constexpr int MAX_NEW_WIDGETS_PER_LAYOUT = 2;  // keeps scrolling smooth: creating a widget takes about 5 ms
 constexpr int LEFT_MARGIN = 15;
@@ -130,7 +132,7 @@ void CardColumn::update_positions() {
         }
         top += place.height + SPACING;
     }
-    resize(width(), top);
+    resize(width(), top + END_SPACE);
 }
 
 int CardColumn::arrange(int width, int top, int height) {

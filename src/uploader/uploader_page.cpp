@@ -31,7 +31,9 @@
 #include "widgets/undo_line.h"
 
 #include <QDir>
+#include <QGridLayout>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
@@ -144,21 +146,29 @@ void UploaderPage::setup_ui() {
         new EmptyStateWidget([this] { add_new_card(); }, [this] { spreadsheets_->start_import_process(); }));
     content_stack_->addWidget(list_);
 
-    undo_line_ = new UndoLine(this, [this] { return context_.history.take_undo_confirmation(); });
-
-    auto* const content = new QVBoxLayout;
-    content->setContentsMargins(0, 0, 5, 5);
-    content->addWidget(content_stack_);
-
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(5);
     column->addWidget(toolbar_);
     column->addWidget(controls_);
     column->addWidget(bulk_copy_bar_);
-    column->addLayout(content, 1);
-    column->addWidget(undo_line_);
+    column->addWidget(create_content(), 1);
     column->addWidget(footer_);
+}
+
+/// Places the undo line above the lower edge of the list. In a row of its own, it would move the listings whenever it
+/// appears or disappears, possibly just as the user is about to click.
+QWidget* UploaderPage::create_content() {
+    auto* const content = new QWidget;
+    auto* const grid = new QGridLayout(content);
+    grid->setContentsMargins(0, 0, 5, 5);
+    grid->setSpacing(0);
+    grid->setColumnStretch(0, 1);
+    grid->setColumnMinimumWidth(1, list_->verticalScrollBar()->sizeHint().width());
+    grid->addWidget(content_stack_, 0, 0, 1, 2);
+    undo_line_ = new UndoLine(content, [this] { return context_.history.take_undo_confirmation(); });
+    grid->addWidget(undo_line_, 0, 0, Qt::AlignBottom);  // leaves the scroll bar in the second column uncovered
+    return content;
 }
 
 void UploaderPage::connect_toolbar() {

@@ -48,6 +48,7 @@ protected:
 
 private:
     void setup_ui();
+    QWidget* create_content();
     void connect_toolbar();
     void connect_list();
     void connect_bulk_actions();

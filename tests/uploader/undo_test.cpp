@@ -1,11 +1,13 @@
 #include "foundation/task_pools.h"
 #include "services/service_settings.h"
 #include "support/fake_service.h"
+#include "uploader/uploader_footer.h"
 #include "uploader/uploader_page_fixture.h"
 #include "widgets/undo_line.h"
 
 #include <QComboBox>
 #include <QLabel>
+#include <QScrollBar>
 
 #include <future>
 
@@ -174,4 +176,31 @@ TEST_F(UndoTest, MessagesUseCurrentListingNumbers) {
         EXPECT_EQ(undo_text(), with_number(outcome, 2));
         remove_new_listing();
     }
+}
+
+TEST_F(UploaderPageTest, UndoLineMovesNoListing) {
+    store({u"Tee"_s, u"Mug"_s, u"Cap"_s});
+    ASSERT_TRUE(open_page_with(u"Tee, Mug, Cap"_s));
+    QScrollBar& scroll_bar = *find_list().verticalScrollBar();
+    const auto rect_of = [this](const QWidget& part) { return QRect(part.mapTo(page.get(), QPoint()), part.size()); };
+    const auto last_card = [&] {
+        QTest::qWait(100);  // for the layout
+        return rect_of(widget(2));
+    };
+    const auto last_card_at_end = [&] {
+        scroll_bar.setValue(scroll_bar.maximum());
+        return last_card();
+    };
+    last_card_at_end();  // replaces the estimated heights of the cards
+    const QRect before = last_card_at_end();
+    context->history.apply({cards()[2]}, u"Title replaced in %1."_s,
+                           [](Card& card) { card.set_text(ENGLISH, Field::Title, u"Hat"_s); });
+    const auto& line = *page->findChild<UndoLine*>();
+    ASSERT_TRUE(line.isVisible());
+    EXPECT_EQ(last_card_at_end(), before);
+    EXPECT_GT(rect_of(line).top(), before.bottom());
+    for (const QWidget* const part : std::initializer_list<QWidget*>{&scroll_bar, page->findChild<UploaderFooter*>()})
+        EXPECT_FALSE(rect_of(line).intersects(rect_of(*part)));
+    click(line, u"Hide this message"_s);
+    EXPECT_EQ(last_card(), before);
 }
