@@ -63,7 +63,8 @@ bool Button::event(QEvent* event) {
 void Button::paintEvent(QPaintEvent* event) {
     QPushButton::paintEvent(event);
     if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;
-    static const QStringList FILLED{u"PrimaryButton"_s, u"PrimaryActionButton"_s, u"DangerButton"_s, u"DeleteButton"_s};
+    static const QStringList FILLED{u"PrimaryButton"_s, u"PrimaryActionButton"_s, u"DangerButton"_s,
+                                    u"DeleteButton"_s,  u"ConfirmButton"_s,       u"CancelButton"_s};
     static const QStringList ROUND{u"ToggleButton"_s, u"FilterButton"_s, u"CopyAllButton"_s};
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);

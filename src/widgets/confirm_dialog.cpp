@@ -12,9 +12,14 @@
 
 using namespace Qt::StringLiterals;
 
+void QuestionDialog::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    setAttribute(Qt::WA_KeyboardFocusChange);
+}
+
 ConfirmDialog::ConfirmDialog(QWidget* parent, const QString& title, const DialogText& message,
                              const QString& confirm_text, const QString& cancel_text)
-    : QDialog(parent), main_frame_(dialog_parts::create_frame(*this)) {
+    : QuestionDialog(parent), main_frame_(dialog_parts::create_frame(*this)) {
     setWindowTitle(title);
     setModal(true);
     setWindowFlags(windowFlags() | Qt::FramelessWindowHint);
@@ -65,7 +70,7 @@ void ConfirmDialog::apply_styles() {
 
 ConfirmDialogde::ConfirmDialogde(QWidget* parent, const QString& title, const DialogText& message,
                                  const QString& confirm_text, const QString& confirm_color)
-    : QDialog(parent, Qt::FramelessWindowHint | Qt::Dialog) {
+    : QuestionDialog(parent, Qt::FramelessWindowHint | Qt::Dialog) {
     setWindowTitle(title);
     setModal(true);
     setup_ui(title, message, confirm_text, confirm_color);

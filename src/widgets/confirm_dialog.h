@@ -10,8 +10,20 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
+/// Dialog that marks the button that Enter presses from the start. Usually, the focus frame only appears once a key has
+/// been pressed.
+class QuestionDialog : public QDialog {
+    Q_OBJECT
+
+public:
+    using QDialog::QDialog;
+
+protected:
+    void showEvent(QShowEvent* event) override;
+};
+
 /// Dialog that asks for confirmation before an action with serious consequences, such as a deletion.
-class ConfirmDialog : public QDialog {
+class ConfirmDialog : public QuestionDialog {
     Q_OBJECT
 
 public:
@@ -33,7 +45,7 @@ private:
 };
 
 /// Dialog that asks for confirmation before data is deleted. Has a warning icon and a confirm button of a given color.
-class ConfirmDialogde : public QDialog {
+class ConfirmDialogde : public QuestionDialog {
     Q_OBJECT
 
 public:

@@ -142,6 +142,22 @@ TEST(ConfirmDialogs, OnlyTheConfirmButtonConfirms) {
     }
 }
 
+TEST(ConfirmDialogs, MarkButtonThatEnterPresses) {
+    const auto has_white_frame = [](const QDialog& dialog, const char* name) {
+        auto& button = find<QPushButton>(dialog, name);
+        return button.grab().toImage().pixelColor(button.width() / 2, 0) == QColor(AppConfig::LIGHT_TWO);
+    };
+    ConfirmDialog confirm(nullptr, u"Delete?"_s, u"All of them"_s);
+    ConfirmDialogde confirm_deletion(nullptr, u"Delete?"_s, u"All of them"_s);
+    for (QDialog* const dialog : std::initializer_list<QDialog*>{&confirm, &confirm_deletion}) {
+        show_active(*dialog);
+        EXPECT_TRUE(has_white_frame(*dialog, "CancelButton")) << "before any key is pressed";
+        EXPECT_FALSE(has_white_frame(*dialog, "ConfirmButton"));
+        QTest::keyClick(dialog, Qt::Key_Tab);
+        EXPECT_TRUE(has_white_frame(*dialog, "ConfirmButton"));
+    }
+}
+
 TEST(Dialogs, SurviveDeletionOfTheirParent) {
     const QString text = u"Text"_s;
     auto* page = new QWidget;
