@@ -3,6 +3,7 @@
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
 
+#include <QCursor>
 #include <QMenu>
 
 using namespace Qt::StringLiterals;
@@ -31,4 +32,9 @@ void FileActionsButton::create_menu() {
     add(u"fa5s.file-export"_s, u"Export Selected to Excel"_s, &FileActionsButton::export_requested);
     add(u"fa5s.file-download"_s, u"Download Template"_s, &FileActionsButton::download_requested);
     setMenu(menu);
+    // Qt doesn't notice that the pointer leaves the button while the menu is open, and would keep it highlighted.
+    connect(menu, &QMenu::aboutToHide, this, [this] {
+        setAttribute(Qt::WA_UnderMouse, rect().contains(mapFromGlobal(QCursor::pos())));
+        update();
+    });
 }

@@ -36,6 +36,22 @@ TEST(FileActionsButton, EmitsSignalOfChosenAction) {
     EXPECT_EQ(downloaded.count(), 1);
 }
 
+TEST(FileActionsButton, IsNotHighlightedOnceMenuHasClosed) {
+    FileActionsButton button;
+    show_active(button);
+    bool has_chosen = false;
+    QTimer::singleShot(0, &button, [&] {
+        QCursor::setPos(button.mapToGlobal(QPoint(20, button.height() + 20)));
+        button.setAttribute(Qt::WA_UnderMouse);  // Qt doesn't reset it while a menu is open
+        QTest::keyClick(button.menu(), Qt::Key_Down);
+        QTest::keyClick(button.menu(), Qt::Key_Return);
+        has_chosen = true;
+    });
+    QTest::mouseClick(&button, Qt::LeftButton);  // may block until the menu has closed
+    ASSERT_TRUE(wait_for([&] { return has_chosen; }));
+    EXPECT_FALSE(button.underMouse());
+}
+
 TEST(EmptyStateWidget, OffersAddingAndImporting) {
     int added = 0;
     int imported = 0;
