@@ -155,7 +155,7 @@ void ArtworkArea::upload_image() {
     const QPointer<ArtworkArea> self(this);
     const QPointer<Card> original_card = card_;  // the card may be deleted or replaced while the dialog is open
     const QString path = desktop().open_file(
-        {.parent = this, .title = u"Select Image"_s, .start = start, .filter = u"PNG Files (*.png)"_s});
+        {.parent = window(), .title = u"Select Image"_s, .start = start, .filter = u"PNG Files (*.png)"_s});
     if (!self || path.isEmpty() || !original_card || card_ != original_card) return;
     settings_.setValue(QLatin1StringView(LAST_FOLDER_KEY), QFileInfo(path).path());
     process_new_image(path);

@@ -77,6 +77,7 @@ TEST_F(CardArtwork, CanBeDroppedChosenAndRemoved) {
     QTest::mouseClick(&thumbnail(), Qt::LeftButton);
     EXPECT_TRUE(shows_picture());
     EXPECT_EQ(card->record().second_image_path, user.chosen_path);
+    EXPECT_TRUE(user.prompts.last().parent->isWindow()) << "the file dialog must not inherit the card's style";
     EXPECT_EQ(card->record().image_path, front);
 
     click(widget, u"Remove Back"_s);
