@@ -2,12 +2,12 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
-#include "foundation/text.h"
 #include "store/list/unsent_changes.h"
 #include "store/records/run_notices.h"
 #include "widgets/button.h"
 #include "widgets/desktop.h"
 #include "widgets/focus.h"
+#include "widgets/plain_tooltip.h"
 #include "widgets/style_property.h"
 
 #include <QButtonGroup>
@@ -253,7 +253,7 @@ void ArtworkArea::update_display() {
     show_message(details);
     image_path_label->setText(path.isEmpty() ? u"No %1 image selected"_s.arg(name.toLower())
                                              : u"%1 Image: %2"_s.arg(name, QFileInfo(path).fileName()));
-    image_path_label->setToolTip(text::plain_tooltip(path));
+    set_plain_tooltip(*image_path_label, path);
     set_text_and_icon(*thumbnail_remove_btn_, u" Remove "_s + name, u"fa5s.times-circle"_s,
                       AppConfig::SUBTLE_TEXT_COLOR);
     thumbnail_remove_btn_->setToolTip(u"Remove %1 Image"_s.arg(name));

@@ -2,12 +2,12 @@
 
 #include "foundation/app_config.h"
 #include "foundation/icon_cache.h"
-#include "foundation/text.h"
 #include "store/list/status_words.h"
 #include "store/records/run_notices.h"
 #include "widgets/clickable_frame.h"
 #include "widgets/elided_label.h"
 #include "widgets/focus.h"
+#include "widgets/plain_tooltip.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -131,7 +131,7 @@ void RunControls::show_run(const Card& card) {
     set_style_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(style.color));
     if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({style.icon, style.color}, QSize(16, 16)));
     edit_mode_badge_->setVisible(card.is_edit_mode());
-    edit_mode_badge_->setToolTip(text::plain_tooltip(card.design().edit_url));
+    set_plain_tooltip(*edit_mode_badge_, card.design().edit_url);
     show_buttons(card);
 }
 

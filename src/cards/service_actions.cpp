@@ -5,6 +5,7 @@
 #include "services/translation.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
+#include "widgets/plain_tooltip.h"
 
 using namespace Qt::StringLiterals;
 using Message = Card::ServiceMessage;
@@ -75,5 +76,5 @@ void ServiceActions::show_state(const Card& card) {
     const QString line = text::escape_markup(fits ? message : text::first(message, MAX_MESSAGE_LENGTH - 1) + u'…');
     translation_status_label->setText(
         tone == Message::Plain ? line : u"<font color='%1'>%2</font>"_s.arg(color_of(tone), line));
-    translation_status_label->setToolTip(fits ? QString() : text::plain_tooltip(message));
+    set_plain_tooltip(*translation_status_label, fits ? QString() : message);
 }

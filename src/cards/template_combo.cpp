@@ -1,6 +1,6 @@
 #include "cards/template_combo.h"
 
-#include "foundation/text.h"
+#include "widgets/plain_tooltip.h"
 
 #include <QAbstractListModel>
 #include <QEvent>
@@ -63,16 +63,15 @@ void TemplateCombo::show_choice(const SharedTemplateList& list, const QString& c
     }
     setCurrentIndex(choice.isNull() ? 0 : std::max(findData(choice), 0));
     if (choice == CUSTOM_SETTINGS_ID)
-        setToolTip(CUSTOM_SETTINGS_HINT);
+        set_plain_tooltip(*this, CUSTOM_SETTINGS_HINT);
     else if (!choice.isNull())
-        setToolTip(text::plain_tooltip(currentText()));  // the box may cut off a long name
+        set_plain_tooltip(*this, currentText());  // the box may cut off a long name
     else if (template_name.isEmpty())
-        setToolTip({});
+        set_plain_tooltip(*this, {});
     else if (const qsizetype count = list->count_named(template_name); count > 1)
-        setToolTip(
-            text::plain_tooltip(u"There are %1 templates named \"%2\". Choose one."_s.arg(count).arg(template_name)));
+        set_plain_tooltip(*this, u"There are %1 templates named \"%2\". Choose one."_s.arg(count).arg(template_name));
     else
-        setToolTip(text::plain_tooltip(u"The template \"%1\" no longer exists."_s.arg(template_name)));
+        set_plain_tooltip(*this, u"The template \"%1\" no longer exists."_s.arg(template_name));
 }
 
 QSize TemplateCombo::sizeHint() const { return {minimumWidth(), StyledComboBox::sizeHint().height()}; }

@@ -2,6 +2,7 @@
 
 #include "foundation/icon_cache.h"
 #include "foundation/text.h"
+#include "widgets/plain_tooltip.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -47,7 +48,7 @@ void LoginBlock::add_security_line() {
         u"Encrypted and stored on this computer. An expert with access to your files could still decrypt it."_s);
     line->setObjectName(u"SecurityLine"_s);
     line->setWordWrap(true);
-    line->setToolTip(text::plain_tooltip(line->text()));
+    set_plain_tooltip(*line, line->text());
     auto* const row = new QHBoxLayout;
     row->addWidget(lock);
     row->addWidget(line, 1);

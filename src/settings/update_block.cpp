@@ -1,9 +1,9 @@
 #include "settings/update_block.h"
 
 #include "foundation/app_meta.h"
-#include "foundation/text.h"
 #include "widgets/button.h"
 #include "widgets/focus.h"
+#include "widgets/plain_tooltip.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -57,7 +57,7 @@ void UpdateBlock::load() {
     const UpdateActions::Status& status = updates_.status();
     update_status_label_->setText(status.text);
     update_status_label_->setStyleSheet(status.color.isEmpty() ? QString() : u"color: %1;"_s.arg(status.color));
-    update_status_label_->setToolTip(text::plain_tooltip(status.tooltip));
+    set_plain_tooltip(*update_status_label_, status.tooltip);
     last_check_label_->setText(u"Last checked: "_s + (updates_.last_check().isValid()
                                                           ? updates_.last_check().toString(u"HH:mm"_s)
                                                           : u"Never"_s));

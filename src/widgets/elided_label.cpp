@@ -1,6 +1,6 @@
 #include "widgets/elided_label.h"
 
-#include "foundation/text.h"
+#include "widgets/plain_tooltip.h"
 
 #include <QPainter>
 #include <QStyle>
@@ -22,7 +22,7 @@ QString ElidedLabel::fitting_text() const {
 
 void ElidedLabel::update_tooltip() {
     const QString whole = fitting_text() == text() ? QString() : text().trimmed();
-    setToolTip(text::plain_tooltip((whole + u'\n' + note_).trimmed()));
+    set_plain_tooltip(*this, (whole + u'\n' + note_).trimmed());
 }
 
 void ElidedLabel::paintEvent(QPaintEvent*) {

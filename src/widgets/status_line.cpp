@@ -2,6 +2,7 @@
 
 #include "foundation/app_config.h"
 #include "foundation/text.h"
+#include "widgets/plain_tooltip.h"
 
 #include <algorithm>
 
@@ -34,7 +35,7 @@ void StatusLine::show_message(const QString& text, std::chrono::milliseconds dur
 void StatusLine::show_colored_message(const QString& text, const QString& color, std::chrono::milliseconds duration) {
     clear_timer_.stop();
     setText(text);
-    setToolTip(text::plain_tooltip(text));
+    set_plain_tooltip(*this, text);
     // The selector limits the color to the label. Otherwise, the tooltip would inherit it.
     setStyleSheet(color.isEmpty() ? QString() : u"StatusLine { color: %1; }"_s.arg(color));
     if (duration.count() > 0)

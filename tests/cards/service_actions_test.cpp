@@ -84,4 +84,5 @@ TEST_F(ServiceActionsTest, ShowsServiceMessageWithoutItsMarkup) {
     card->set_service_message({message, Message::Warning});
     EXPECT_EQ(status().text(), u"<font color='#F59E0B'>&lt;i&gt;"_s + u"😀"_s.repeated(146) + u"…</font>"_s);
     EXPECT_EQ(QTextDocumentFragment::fromHtml(status().toolTip()).toPlainText().trimmed(), message);
+    EXPECT_EQ(status().accessibleDescription(), message) << "screen readers must not read out markup";
 }
