@@ -16,7 +16,8 @@ QString card_style() {
         QFrame#CardWidget QLabel { color: @TEXT_COLOR; font-family: "@PRIMARY_FONT"; font-size: 13pt; background: transparent; }
         QFrame#CardWidget QLabel#CardTitle { font-weight: 600; }
         QFrame#CardWidget QLabel#CharCounterLabel, QFrame#CardWidget QLabel#TranslationStatusLabel,
-        QFrame#CardWidget QLabel#TemplateNote { font-size: 9pt; color: @SUBTLE_TEXT_COLOR; }
+        QFrame#CardWidget QLabel#TemplateNote, QFrame#CardWidget QLabel#StatusReasonLabel {
+            font-size: 9pt; color: @SUBTLE_TEXT_COLOR; }
         QFrame#CardWidget QLabel#TemplateNote[warning="true"] { color: @WARNING_COLOR; }
         QFrame#CardWidget QLabel#CharCounterLabel[state="ok"] { color: @SUCCESS_COLOR; }
         QFrame#CardWidget QLabel#CharCounterLabel[state="error"] { color: @DANGER_COLOR; }

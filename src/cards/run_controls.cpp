@@ -81,6 +81,10 @@ void RunControls::build_status(QHBoxLayout& row) {
     edit_mode_badge_->setObjectName(u"EditModeBadge"_s);
     edit_mode_badge_->setAlignment(Qt::AlignCenter);
     edit_mode_badge_->hide();
+    reason_label_ = new ElidedLabel;
+    reason_label_->setObjectName(u"StatusReasonLabel"_s);
+    reason_label_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // must not shorten the status
+    reason_label_->hide();
     automation_progress_bar_ = new QProgressBar;
     automation_progress_bar_->setObjectName(u"AutomationProgressBar"_s);
     automation_progress_bar_->setAccessibleName(u"Automation progress"_s);
@@ -98,6 +102,7 @@ void RunControls::build_status(QHBoxLayout& row) {
     texts->addWidget(automation_icon_label_);
     texts->addWidget(automation_text_label_);
     texts->addWidget(edit_mode_badge_);
+    texts->addWidget(reason_label_, 1);
     texts->addStretch();
     auto* const column = new QVBoxLayout;
     column->setSpacing(0);  // with spacing, the card's height would change whenever the status is shown or hidden
@@ -130,6 +135,9 @@ void RunControls::show_run(const Card& card) {
     const StatusStyle style = style_of(card);
     set_style_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(style.color));
     if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({style.icon, style.color}, QSize(16, 16)));
+    const QString reason = status_words::failure_reason(card);
+    reason_label_->setVisible(!reason.isEmpty());
+    reason_label_->show_text(reason);
     edit_mode_badge_->setVisible(card.is_edit_mode());
     set_plain_tooltip(*edit_mode_badge_, card.design().edit_url);
     show_buttons(card);

@@ -34,6 +34,7 @@ private:
 
     QLabel* automation_icon_label_ = nullptr;
     ElidedLabel* automation_text_label_ = nullptr;
+    ElidedLabel* reason_label_ = nullptr;
     QLabel* edit_mode_badge_ = nullptr;
     QProgressBar* automation_progress_bar_ = nullptr;
 };

@@ -534,6 +534,21 @@ TEST_F(CardTest, ShowsFullStatusInSmallWindow) {
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(status.text()); }, 5));
 }
 
+TEST_F(CardTest, ShowsBeginningOfFailureReason) {
+    widget.setStyleSheet(card_style());
+    widget.resize(674, 300);
+    card->apply_design_id(u"ABC"_s);
+    const QString reason = u"The marketplace rejected these texts: %1"_s.arg(u"Title (EN), "_s.repeated(20));
+    card->set_status(CardStatus::Failed, reason + u"\nChange them, then run the listing again."_s);
+    const auto& shown_reason = control<QLabel>(widget, reason + u" Change them, then run the listing again."_s);
+    const auto& status = control<QLabel>(widget, u"Failed"_s);
+    EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(u"Failed"_s); }, 5));
+    EXPECT_GT(shown_reason.width(), 100);
+    EXPECT_EQ(shown_reason.accessibleDescription(), shown_reason.text()) << "the tooltip has the whole reason";
+    card->set_status(CardStatus::Success, u"The price was rounded."_s);
+    EXPECT_FALSE(shown_reason.isVisible());
+}
+
 TEST_F(CardTest, HeightDoesNotDependOnStatus) {
     widget.setStyleSheet(card_style());
     const auto height = [this] {
@@ -546,6 +561,8 @@ TEST_F(CardTest, HeightDoesNotDependOnStatus) {
     card->show_progress(40, u"Uploading"_s);
     EXPECT_EQ(height(), height_of_new_card);
     card->set_status(CardStatus::Success);
+    EXPECT_EQ(height(), height_of_new_card);
+    card->set_status(CardStatus::Failed, u"The marketplace rejected the title.\nChange it."_s);
     EXPECT_EQ(height(), height_of_new_card);
 }
 

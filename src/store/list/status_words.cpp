@@ -64,6 +64,11 @@ QString status_words::line(const Card& card) {
 }
 
 QString status_words::details(const Card& card) {
+QString status_words::failure_reason(const Card& card) {
+    const bool has_failed = card.status().is_final() && card.status() != CardStatus::Success;
+    return has_failed ? card.status_note().replace(u'\n', u' ') : QString();
+}
+
     const UnsentChanges changes(card);
     QStringList lines;
     if (card.blocks_queue()) lines.append(u"The upload starts 30 seconds after your last keystroke."_s);
