@@ -38,7 +38,7 @@ QStringList unsent_texts(const Card& card) {
     if (changes.are_texts_skipped())
         return {
             u"Changed since the last upload. \"Run Edit Listing\" doesn't upload texts while "
-            "\"Skip Fields: Listing\" is on."_s};
+            "\"Listing\" is ticked under Settings > Marketplace > Skip Fields During Upload."_s};
     const QList<int> not_updated = changes.languages_without_country();
     if (!not_updated.isEmpty() && !changes.is_listing_changed_except(not_updated))
         return {u"Changed since the last upload. "_s + not_updated_text(not_updated)};
@@ -56,19 +56,20 @@ QString status_words::line(const Card& card) {
     if (card.blocks_queue()) return status + u", waiting for you to stop typing"_s;
     const UnsentChanges changes(card);
     QStringList parts{status};
-    if (changes.is_listing_changed()) parts = {status.isEmpty() ? u"Changed since"_s : status + u" (changed since)"_s};
+    if (changes.is_listing_changed())
+        parts = {status.isEmpty() ? u"Changed since upload"_s : status + u" (changed since)"_s};
     if (changes.is_template_changed()) parts.append(u"Template changed"_s);
-    if (!changes.extra_products().isEmpty()) parts.append(u"Also offered"_s);
+    if (!changes.extra_products().isEmpty()) parts.append(u"Extra offers online"_s);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
 
-QString status_words::details(const Card& card) {
 QString status_words::failure_reason(const Card& card) {
     const bool has_failed = card.status().is_final() && card.status() != CardStatus::Success;
     return has_failed ? card.status_note().replace(u'\n', u' ') : QString();
 }
 
+QString status_words::details(const Card& card) {
     const UnsentChanges changes(card);
     QStringList lines;
     if (card.blocks_queue()) lines.append(u"The upload starts 30 seconds after your last keystroke."_s);
@@ -83,7 +84,7 @@ QString status_words::failure_reason(const Card& card) {
     }
     if (const QString products = changes.extra_products(); !products.isEmpty())
         lines.append(
-            u"Also offered: %1. None of this was in the template at the last upload. You can remove it on the "
+            u"Extra offers online: %1. None of this was in the template at the last upload. You can remove it on the "
             "marketplace."_s.arg(products));
     if (changes.can_compare() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));

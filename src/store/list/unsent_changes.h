@@ -22,7 +22,7 @@ public:
     /// designs that were made with it.
     bool has_unfinished_edit() const;
 
-    /// Whether the setting "Skip Fields: Listing" prevents edits from uploading the changed texts.
+    /// Whether the setting to skip listing texts prevents edits from uploading the changed texts.
     bool are_texts_skipped() const;
     /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
     QList<int> languages_without_country() const;

@@ -77,7 +77,7 @@ TEST_F(StatusWords, ShowsChangesUntilTheyAreUploaded) {
     EXPECT_EQ(line(), u"Uploading...");
     const Card next_start(u"card_1"_s, CardRecord::from_json(card_.record_to_store().to_json()), settings_,
                           templates_.list());
-    EXPECT_EQ(status_words::line(next_start), u"Changed since");
+    EXPECT_EQ(status_words::line(next_start), u"Changed since upload");
 }
 
 TEST_F(StatusWords, ShowsLastSaveWithoutEditUrl) {
@@ -91,13 +91,14 @@ TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     const SentListing sent =
         SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as in stored records
     card_.set_design(card_.design().saved(SentListing::from_json(sent.to_json()), u"Publish"_s, {}));
-    EXPECT_TRUE(line().endsWith(u" · Also offered"_s)) << line().toStdString();
+    EXPECT_TRUE(line().endsWith(u" · Extra offers online"_s)) << line().toStdString();
     EXPECT_TRUE(has_detail(
-        u"Also offered: Standard T-shirt in Germany (19.99). None of this was in the template at the last upload."_s));
+        u"Extra offers online: Standard T-shirt in Germany (19.99). None of this was in the template at the last "
+        "upload."_s));
 }
 
 TEST_F(StatusWords, NamesSettingThatSkipsTexts) {
-    const QString name = u"Skip Fields: Listing"_s;
+    const QString name = u"Skip Fields During Upload"_s;
     SKIP_UPLOAD_LISTING.write(settings_, true);
     card_.set_text(ENGLISH, Field::Title, u"Dog"_s);
     EXPECT_TRUE(has_detail(name));
