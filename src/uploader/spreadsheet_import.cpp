@@ -30,12 +30,12 @@ QString earlier_uploads_text(const ResubmissionFinder::Resubmissions& sent, qsiz
     return u"%1 %2 uploaded %3."_s.arg(listings, sent.verb(), time);
 }
 
-/// Returns a sentence such as "#13 to #24 have the same title and picture as listings that were already in the list."
+/// Returns a sentence such as "#13 to #24 have the same title and image as listings that were already in the list."
 QString duplicates_text(const QList<int>& numbers) {
     if (numbers.isEmpty()) return {};
     const QString fact = numbers.size() == 1
-                             ? u"has the same title and picture as a listing that was already in the list."_s
-                             : u"have the same title and picture as listings that were already in the list."_s;
+                             ? u"has the same title and image as a listing that was already in the list."_s
+                             : u"have the same title and image as listings that were already in the list."_s;
     return numbers_of(numbers) + u' ' + fact;
 }
 

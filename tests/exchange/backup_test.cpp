@@ -278,7 +278,7 @@ TEST_F(BackupTest, RestoresOnlyListingsOfUntrustedDatabase) {
     const CardRecord restored = *cards.load_cards().value(0).data;
     EXPECT_EQ(restored.image_path, u"//192.168.178.20/art/a.png"_s);
     EXPECT_EQ(restored.second_image_path, QString()) << "Windows would send the user's login to this server";
-    EXPECT_TRUE(restored.automation_status.text().startsWith(u"Picture left out: the server"));
+    EXPECT_TRUE(restored.automation_status.text().startsWith(u"Image left out: the server"));
     for (int number = 2; number < 5; ++number) cards.save_card(u"card_%1"_s.arg(number), number, restored);
     EXPECT_EQ(cards.card_ids().size(), 4) << "the untrusted index must not be restored";
     EXPECT_FALSE(SQLite::Database(AppPaths::DB_FILE().toStdString()).tableExists("other"));

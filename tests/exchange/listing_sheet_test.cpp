@@ -142,7 +142,7 @@ TEST_F(ListingSheet, RejectsPathsOnUntrustedServers) {
         EXPECT_EQ(record.image_path, expected);
         EXPECT_EQ(record.second_image_path, expected);
         const QStringList problems = import_review::find_problems({{u"id"_s, 7, record}}, {}).lines;
-        EXPECT_EQ(problems.join(u'\n').contains(u"Picture left out: the server"), expected.isEmpty())
+        EXPECT_EQ(problems.join(u'\n').contains(u"Image left out: the server"), expected.isEmpty())
             << written.toStdString();
     }
 }
@@ -165,8 +165,7 @@ TEST(ImportReview, ReportsPicturesThatWereNotCheckedInTime) {
     const import_review::ImportProblems problems =
         import_review::find_problems({{u"a"_s, 1, record}, {u"b"_s, 2, CardRecord()}, {u"c"_s, 3, record}}, {}, 0);
     EXPECT_EQ(problems.listing_count, 2);
-    EXPECT_EQ(problems.lines,
-              QStringList{u"Picture not checked because its folder took too long to respond: #1, #3"_s});
+    EXPECT_EQ(problems.lines, QStringList{u"Image not checked because its folder took too long to respond: #1, #3"_s});
 }
 
 TEST_F(ListingSheet, ReviewsPicturesDespiteUnresponsiveFolder) {
@@ -181,7 +180,7 @@ TEST_F(ListingSheet, ReviewsPicturesDespiteUnresponsiveFolder) {
         import_review::find_problems({{u"a"_s, 1, on_network}, {u"b"_s, 2, local}, {u"c"_s, 3, on_network}}, {}, 1000);
     EXPECT_EQ(problems.lines,
               (QStringList{u"Could not read the PNG file: #2"_s,
-                           u"Picture not checked because its folder took too long to respond: #1, #3"_s}));
+                           u"Image not checked because its folder took too long to respond: #1, #3"_s}));
     folder_responds.release();
     EXPECT_TRUE(wait_for(pools::all_idle));
 }

@@ -201,7 +201,7 @@ TEST_F(QueueRun, IgnoresFrontArtworkOfUploadedDesign) {
     harness.run(1);
     ASSERT_TRUE(wait_for_message(u"Image Missing"_s));
     EXPECT_EQ(harness.card(1).status_note(),
-              u"photo.png: Error: This is a JPEG file with the extension .png. Please save the picture as a PNG.");
+              u"photo.png: Error: This is a JPEG file with the extension .png. Please save the image as a PNG.");
     harness.run(2);
     harness.worker(1).succeed();
     ASSERT_TRUE(wait_until_idle());

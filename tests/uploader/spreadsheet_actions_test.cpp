@@ -93,13 +93,13 @@ TEST_F(SpreadsheetActionsTest, ListsProblemsOfImportedListings) {
     actions.start_import_process(sheet);
     const FakeUser::Shown first = take_dialog();
     EXPECT_EQ(first.message, u"9 listings imported.\n7 need attention:"_s);
-    EXPECT_EQ(first.details.split(u'\n'),
-              QStringList({u"No template \"Tees\": #2"_s, u"Picture not found: #2"_s,
-                           u"Picture smaller than 4500x5400 px: #8"_s, u"Title (EN) is too long: #3"_s,
-                           u"Description (EN) is too short: #4 to #8"_s}));
+    EXPECT_EQ(
+        first.details.split(u'\n'),
+        QStringList({u"Image not found: #2"_s, u"Image smaller than 4500x5400 px: #8"_s, u"No template \"Tees\": #2"_s,
+                     u"Title (EN) is too long: #3"_s, u"Description (EN) is too short: #4 to #8"_s}));
     actions.start_import_process(sheet);
     EXPECT_EQ(take_dialog().message,
-              u"9 listings imported.\n#10 to #18 have the same title and picture as listings that were already in the "
+              u"9 listings imported.\n#10 to #18 have the same title and image as listings that were already in the "
               "list.\n7 need attention:"_s);
 }
 

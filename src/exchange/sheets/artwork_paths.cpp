@@ -47,5 +47,5 @@ QString ArtworkPaths::rejection_reason(const QString& written) {
     if (server.isEmpty()) return {};
     auto known = untrusted_.constFind(server);
     if (known == untrusted_.constEnd()) known = untrusted_.insert(server, is_untrusted(server));
-    return *known ? u"Picture left out: the server \"%1\" is not on your local network"_s.arg(server) : QString();
+    return *known ? u"Image left out: the server \"%1\" is not on your local network"_s.arg(server) : QString();
 }

@@ -24,7 +24,7 @@ namespace {
 /// Returns what is wrong with a picture; null if it is valid. Omits the file's name, so that listings with the same
 /// problem can be grouped.
 QString find_picture_problem(const QString& path) {
-    if (!QFileInfo::exists(path)) return u"Picture not found"_s;
+    if (!QFileInfo::exists(path)) return u"Image not found"_s;
     const artwork::Inspection inspection = artwork::inspect(path);
     if (inspection.verdict == artwork::Verdict::Good) return {};
     if (inspection.verdict == artwork::Verdict::Rejected) {
@@ -32,7 +32,7 @@ QString find_picture_problem(const QString& path) {
         return QString(inspection.message).remove(around_reason);
     }
     constexpr QSize least = artwork::RECOMMENDED_SIZE;
-    return u"Picture smaller than %1x%2 px"_s.arg(least.width()).arg(least.height());
+    return u"Image smaller than %1x%2 px"_s.arg(least.width()).arg(least.height());
 }
 
 /// Returns why the record's template was not found; null if it was found or none is named.
@@ -87,7 +87,7 @@ QStringList find_record_problems(const CardRecord& record, const TemplateList& t
     for (const QString& path : {record.image_path, record.second_image_path})
         if (!path.isEmpty())
             problems.append(
-                picture_problems.value(path, u"Picture not checked because its folder took too long to respond"_s));
+                picture_problems.value(path, u"Image not checked because its folder took too long to respond"_s));
     problems += text_rules::too_long_messages(record.texts) + text_rules::too_short_messages(record.texts);
     problems.append(find_template_problem(record, templates));
     problems.removeAll(QString());

@@ -143,7 +143,7 @@ Inspection inspect(const QString& path) {
     const QString format = wrong_format(file);
     if (format.isEmpty()) return inspect_size(path, read_picture_size(file));
     return {Verdict::Rejected,
-            u"Error: This is a %1 file with the extension .png. Please save the picture as a PNG."_s.arg(format),
+            u"Error: This is a %1 file with the extension .png. Please save the image as a PNG."_s.arg(format),
             plain_path(path), format};
 }
 

@@ -20,7 +20,7 @@ PictureSize read_picture_size(QIODevice& file) {
     file.seek(0);
     const qint64 max_megapixels = can_read_rows ? MAX_MEGAPIXELS : MAX_MEGAPIXELS_IN_MEMORY;
     if (qint64{size.width()} * size.height() <= max_megapixels * 1'000'000) return {size, {}};
-    QString error = u"The picture is too large (%1x%2 px). The limit is %3 million pixels"_s.arg(size.width())
+    QString error = u"The image is too large (%1x%2 px). The limit is %3 million pixels"_s.arg(size.width())
                         .arg(size.height())
                         .arg(max_megapixels);
     if (!can_read_rows) error += u", or %1 million for a PNG without interlacing"_s.arg(MAX_MEGAPIXELS);

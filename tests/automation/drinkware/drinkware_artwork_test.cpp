@@ -186,7 +186,7 @@ TEST_F(DrinkwareArtwork, ExplainsWhyNoPictureWasCreated) {
         {doubled(FULL_SCALE, {}), u"The front artwork for the tumbler no longer exists."_s},
         {doubled(FULL_SCALE, text), u"Could not open the front artwork for the tumbler: "_s},
         {doubled(FULL_SCALE, huge),
-         u"Could not open the front artwork for the tumbler: The picture is too large (900000x900000 px)."_s},
+         u"Could not open the front artwork for the tumbler: The image is too large (900000x900000 px)."_s},
         {pattern({}, u"/no/such.png"_s), u"The front artwork for the tumbler no longer exists."_s},
         {pattern({}, text), u"Could not open the front artwork for the tumbler: "_s},
         {pattern({}, invisible), u"The front artwork for the tumbler is completely transparent."_s},

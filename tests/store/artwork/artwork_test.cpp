@@ -77,14 +77,14 @@ TEST_F(Artwork, RejectsTooLargePictureBeforeDecoding) {
         {{20'000, 15'000}, false, {}},
         {{20'000, 15'001},
          false,
-         u"Error: The picture is too large (20000x15001 px). The limit is 300 million pixels."_s},
+         u"Error: The image is too large (20000x15001 px). The limit is 300 million pixels."_s},
         {{900'000, 900'000},
          false,
-         u"Error: The picture is too large (900000x900000 px). The limit is 300 million pixels."_s},
+         u"Error: The image is too large (900000x900000 px). The limit is 300 million pixels."_s},
         {{10'000, 10'000}, true, {}},
         {{10'000, 10'001},
          true,
-         u"Error: The picture is too large (10000x10001 px). The limit is 100 million pixels, "
+         u"Error: The image is too large (10000x10001 px). The limit is 100 million pixels, "
          "or 300 million for a PNG without interlacing."_s},
     };
     for (const auto& [size, is_interlaced, message] : cases) {
@@ -113,8 +113,7 @@ TEST_F(Artwork, RejectsOtherFormatsWithPngExtension) {
         for (const artwork::Inspection& inspected :
              {artwork::inspect(path), artwork::decode(path).inspection, details.inspection}) {
             EXPECT_EQ(inspected.verdict, artwork::Verdict::Rejected);
-            EXPECT_TRUE(
-                inspected.message.endsWith(u" file with the extension .png. Please save the picture as a PNG."_s))
+            EXPECT_TRUE(inspected.message.endsWith(u" file with the extension .png. Please save the image as a PNG."_s))
                 << inspected.message.toStdString();
         }
     }
