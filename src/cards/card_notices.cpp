@@ -22,9 +22,11 @@ void card_notices::show_template_required(QWidget* parent) {
 }
 
 bool card_notices::confirm_new_design(QWidget* parent, qsizetype count) {
-    const QString question =
-        count == 1 ? u"The next time you run this listing, it will be uploaded as a new design."_s
-                   : u"The next time you run these %1 listings, they will be uploaded as new designs."_s.arg(count);
+    const QString question = count == 1
+                                 ? u"The next time you run this listing, it will be uploaded as a new design. "
+                                   "The existing design stays on the marketplace."_s
+                                 : u"The next time you run these %1 listings, they will be uploaded as new designs. "
+                                   "The existing designs stay on the marketplace."_s.arg(count);
     return ConfirmDialog::ask(parent, u"Reset Edit Mode?"_s, question, u"Reset"_s);
 }
 

@@ -94,7 +94,8 @@ TEST_F(BulkActionsTest, ResetsOnlySelectedCardsInEditMode) {
     EXPECT_TRUE(card(2).is_edit_mode()) << "not selected";
     EXPECT_EQ(card(0).status(), CardStatus::Failed);
     EXPECT_EQ(user.dialogs.value(0).message,
-              u"The next time you run this listing, it will be uploaded as a new design."_s);
+              u"The next time you run this listing, it will be uploaded as a new design. "
+              "The existing design stays on the marketplace."_s);
     EXPECT_TRUE(QToolTip::text().startsWith(u"Edit mode cleared."_s));
 
     user.answer = [](const QDialog&) { return QDialog::Rejected; };
