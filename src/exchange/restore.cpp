@@ -108,7 +108,7 @@ void roll_back() {
     }
     if (!failures.isEmpty())
         throw_file_failure(
-            u"A restore was not completed, and some of your data could not be put back yet. Please start the program "
+            u"A restore was not completed, and some of your data could not be put back yet. Please start Vantrelle "
             "again. "_s +
             failures.join(u' '));
     if (!QDir().rmdir(old_folder())) log_warning(u"%1 could not be removed."_s.arg(old_folder()));
@@ -129,7 +129,7 @@ UnpackedBackup unpack(const QString& archive_path, const QList<BackupItem>& item
     QDir().rmdir(old_folder());
     if (!lock || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
         throw_file_failure(
-            u"An earlier restore has not finished cleaning up. Please restart the program and try again."_s);
+            u"An earlier restore has not finished cleaning up. Please restart Vantrelle and try again."_s);
     try {
         make_folder(new_folder());
         files::make_private(new_folder());

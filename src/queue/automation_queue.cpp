@@ -335,7 +335,7 @@ void AutomationQueue::cleanup_and_proceed(const CardRun& run, OutcomeEvaluator::
         const bool was_saved = outcome.design != run.record.design && outcome.design.has_edit_url();
         if (!is_same_design && was_saved)
             outcome.note =
-                u"The design was saved as %1. The card no longer links to it.\n"_s.arg(outcome.design.edit_url) +
+                u"The design was saved as %1. The listing no longer links to it.\n"_s.arg(outcome.design.edit_url) +
                 outcome.note;
         set_status(*run.card, outcome.status, outcome.note.trimmed());
         designs_.save_to_store(run, outcome.design);

@@ -71,7 +71,7 @@ void FailureReports::on_queue_finished() {
                           ? u"The marketplace doesn't show listing %1 as it was submitted."_s
                           : u"The marketplace doesn't show these listings as they were submitted: %1."_s)
                          .arg(numbers_of(differing)));
-        details.append(u"Hover over a card's status to see the difference."_s);
+        details.append(u"Hover over a listing's status to see the difference."_s);
     }
     if (texts.isEmpty()) return;
     details.append(

@@ -410,12 +410,12 @@ void UploaderPage::show_store_replacement_message(const StoreReplacement& store,
     const bool is_damaged = !store.damaged_file.isEmpty();
     QString message = is_damaged
                           ? u"The database was damaged. Your listings are being saved to a new one."_s
-                          : u"Another program or computer has deleted or changed the database. Your listings "
-                            "are being saved to it again. Uploads made in the meantime are taken into account."_s;
+                          : u"Another program or computer has deleted or changed the database. Vantrelle is saving "
+                            "the listings in this window again and remembers uploads made elsewhere."_s;
     QStringList details{(is_damaged ? u"The damaged file was kept as "_s : u"The file is "_s) +
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {
-        message += u" Some listings had different texts there, so a copy was kept."_s;
+        message += u" Some listings had different texts in the changed database, so a copy was kept."_s;
         details.append(u"The copy is "_s + QDir::toNativeSeparators(backup.isEmpty() ? store.copy : backup));
         if (!backup.isEmpty()) details.append(HOW_TO_RESTORE);
     }
@@ -439,7 +439,7 @@ void UploaderPage::show_newer_store() {
         "include it."_s;
     const QString loaded =
         u"\n\nListings in this window may be missing from that file. To be safe, export them before you close "
-        "the program."_s;
+        "Vantrelle."_s;
     load_message_ = InfoDialog::show_deferred(
         this, u"Newer Version Needed"_s,
         u"Your listings were saved by a newer version of Vantrelle. To see them, please use that version."_s,
@@ -455,7 +455,7 @@ void UploaderPage::show_lost_changes() {
         u"Last time, another program had locked your listings, so your changes were saved to a separate "
         "file. That file is damaged, and the changes are lost."_s,
         {.details = u"Please check your listings before you upload them. Some may already be on the marketplace even "
-                    "though their cards don't say so.\n\nThe damaged file was kept in "_s +
+                    "though their status doesn't say so.\n\nThe damaged file was kept in "_s +
                     QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});

@@ -41,6 +41,6 @@ Page* build_page_or_placeholder(const QString& name, const std::function<Page*()
     }
     return make_placeholder(
         name, !notice.isEmpty() ? notice
-                                : u"This page failed to load. You can continue using the application. Please "
+                                : u"This page failed to load. You can continue using Vantrelle. Please "
                                   "review 'debug_log.txt' for details and contact support if the issue persists."_s);
 }
