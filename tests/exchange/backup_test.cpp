@@ -6,6 +6,7 @@
 #include "store/database/store_worker.h"
 #include "support/archive.h"
 #include "support/disk.h"
+#include "support/store_format.h"
 
 #include <gtest/gtest.h>
 
@@ -219,7 +220,7 @@ TEST_F(BackupTest, RejectsHarmfulArchivesWithoutChangingData) {
         .exec("CREATE TABLE listings (id); CREATE TRIGGER t AFTER INSERT ON listings BEGIN DELETE FROM listings; END");
     const QString newer = user_folders::home() + u"/newer.db"_s;
     DatabaseManager(newer).close();
-    SQLite::Database(newer.toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
+    set_store_format(newer, store_tables::FORMAT + 1);
     struct Case {
         QList<std::pair<QByteArray, QByteArray>> members;
         QString item;
@@ -350,7 +351,7 @@ TEST_F(BackupTest, KeepsKnownSubmissionsOnRestore) {
 TEST_F(BackupTest, NeitherReadsNorReplacesStoreOfNewerVersion) {
     make_data("old");
     make_backup();
-    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
+    set_store_format(AppPaths::DB_FILE(), store_tables::FORMAT + 1);
     const QByteArray newer = contents(AppPaths::DB_FILE());
     const QByteArray older_archive = contents(archive);
     const QStringList before = data_folder();

@@ -1,6 +1,7 @@
 #include "exchange/restore.h"
 #include "support/find.h"
 #include "support/sent.h"
+#include "support/store_format.h"
 #include "uploader/uploader_page_fixture.h"
 #include "widgets/empty_state_widget.h"
 
@@ -43,7 +44,7 @@ TEST_F(UploaderPageTest, LoadsListingsOnceOtherProgramUnlocksThem) {
 
 TEST_F(UploaderPageTest, LeavesDatabaseOfNewerVersionUnchanged) {
     store({u"Tee"_s});
-    SQLite::Database(AppPaths::DB_FILE().toStdString(), SQLite::OPEN_READWRITE).exec("PRAGMA user_version = 2");
+    set_store_format(AppPaths::DB_FILE(), store_tables::FORMAT + 1);
     const QByteArray newer = contents(AppPaths::DB_FILE());
     open_page();
     ASSERT_TRUE(wait_for([&] { return dialog_count(u"Newer Version Needed"_s) == 1; }));

@@ -218,7 +218,10 @@ void DatabaseManager::run_in_transaction(const std::function<void()>& action) {
         SQLite::Transaction transaction(connection());
         const int changes = connection().getTotalChanges();
         action();
-        if (connection().getTotalChanges() != changes) assign_change_id(connection());
+        if (connection().getTotalChanges() != changes) {
+            store_tables::set_format(connection());
+            assign_change_id(connection());
+        }
         transaction.commit();
         state_ = read_state(connection());
         disk_progress::record_write();

@@ -52,8 +52,12 @@ void store_tables::create(SQLite::Database& database) {
     SQLite::Transaction transaction(database);
     throw_if_newer(database);
     database.exec(CREATE);
-    if (format_of(database) != FORMAT) database.exec("PRAGMA user_version = " + std::to_string(FORMAT));
+    if (format_of(database) == 0) set_format(database);
     transaction.commit();
+}
+
+void store_tables::set_format(SQLite::Database& database) {
+    if (format_of(database) != FORMAT) database.exec("PRAGMA user_version = " + std::to_string(FORMAT));
 }
 
 void store_tables::throw_if_newer(SQLite::Database& database) {

@@ -9,12 +9,16 @@ class Database;
 /// The tables of a card store. Their format version is stored as SQLite's `user_version`.
 namespace store_tables {
 
-inline constexpr int FORMAT = 1;
+/// Raise this number if an older version of the program would lose data by saving the file, for example a text that it
+/// doesn't know. Older versions then leave the file unchanged. This version must still read all earlier formats.
+inline constexpr int FORMAT = 2;
 
-/// Creates missing tables and sets the format version. Doesn't write to a file that is already complete, because that
-/// would fail if the file is locked, and would look like a change by another program. Throws a NewerStore in the same
-/// cases as throw_if_newer().
+/// Creates missing tables, and sets the format version of a new file. Doesn't write to a file that is already complete,
+/// even if its format is older, because that would fail if the file is locked or write-protected, and would look like a
+/// change by another program. Throws a NewerStore in the same cases as throw_if_newer().
 void create(SQLite::Database& database);
+
+void set_format(SQLite::Database& database);  ///< call this in each transaction that writes to the tables
 
 /// Throws a NewerStore if a newer version of the program has written the file in a format that this version doesn't
 /// support. Also checks damaged files, since this version must not replace those of a newer one.

@@ -1,10 +1,25 @@
 #include "store/records/card_fingerprints.h"
 
+#include <array>
+
 namespace {
 
 /// Returns a text's fingerprint; 0 if the texts are unknown.
 Fingerprint text_fingerprint(const CardFingerprints& fingerprints, qsizetype index) {
     return fingerprints.texts.value(index);
+}
+
+/// Converts the list of texts that stores of format 1 contain to an object as text_fingerprints_to_json() returns it.
+/// Such a list has an element for each of the languages and fields of that time. Returns null for any other list.
+Json from_list_without_keys(const Json& list) {
+    constexpr std::array LANGUAGE_CODES{"en", "de", "fr", "it", "es", "ja"};
+    constexpr std::array FIELD_NAMES{"Bullet 1", "Bullet 2", "Description", "Brand", "Title"};
+    if (list.size() != LANGUAGE_CODES.size() * FIELD_NAMES.size()) return {};
+    Json texts = Json::object();
+    auto fingerprint = list.begin();
+    for (const char* const language : LANGUAGE_CODES)
+        for (const char* const field : FIELD_NAMES) texts[language][field] = *fingerprint++;
+    return texts;
 }
 
 }  // namespace
@@ -42,21 +57,41 @@ void CardFingerprints::keep_language(int language, const CardFingerprints& befor
 }
 
 Json CardFingerprints::to_json() const {
-    Json list = Json::array();
-    for (const Fingerprint fingerprint : texts) list.push_back(fingerprint);
-    return {{"texts", list}, {"template", template_id}, {"front", front}, {"back", back}};
+    return {{"texts", text_fingerprints_to_json(texts)}, {"template", template_id}, {"front", front}, {"back", back}};
 }
 
 CardFingerprints CardFingerprints::from_json(const Json& json) {
     CardFingerprints fingerprints;
-    const auto read = [](const Json& fingerprint) {
-        return fingerprint.is_number_unsigned() ? fingerprint.get<Fingerprint>() : 0;
-    };
-    const Json texts = json.is_object() ? json.value("texts", Json()) : Json();
-    if (!texts.is_array() || texts.size() != TEXT_COUNT) return fingerprints;
-    for (const Json& fingerprint : texts) fingerprints.texts.append(read(fingerprint));
-    fingerprints.template_id = read(json.value("template", Json()));
-    fingerprints.front = read(json.value("front", Json()));
-    fingerprints.back = read(json.value("back", Json()));
+    Json texts = json.is_object() ? json.value("texts", Json()) : Json();
+    if (texts.is_array()) texts = from_list_without_keys(texts);
+    if (!texts.is_object()) return fingerprints;
+    fingerprints.texts = text_fingerprints_from_json(texts);
+    fingerprints.texts.resize(TEXT_COUNT);  // an empty list would mean that the content is unknown
+    fingerprints.template_id = read_fingerprint(json, "template");
+    fingerprints.front = read_fingerprint(json, "front");
+    fingerprints.back = read_fingerprint(json, "back");
     return fingerprints;
+}
+
+Json text_fingerprints_to_json(const QList<Fingerprint>& texts) {
+    Json json = Json::object();
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS)
+            if (const Fingerprint fingerprint = texts.value(text_index(language, field)); fingerprint != 0)
+                json[language_code(language).toStdString()][field_name(field).toStdString()] = fingerprint;
+    return json;
+}
+
+QList<Fingerprint> text_fingerprints_from_json(const Json& json) {
+    QList<Fingerprint> texts;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const Json fields = json.is_object() ? json.value(language_code(language).toStdString(), Json()) : Json();
+        for (const Field field : FIELDS) {
+            const Fingerprint fingerprint = read_fingerprint(fields, field_name(field).toUtf8().constData());
+            if (fingerprint == 0) continue;
+            texts.resize(TEXT_COUNT);
+            texts[text_index(language, field)] = fingerprint;
+        }
+    }
+    return texts;
 }

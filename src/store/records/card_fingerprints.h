@@ -31,3 +31,8 @@ struct CardFingerprints {
 
     bool operator==(const CardFingerprints&) const = default;
 };
+
+/// Converts fingerprints of texts to an object with language codes and field names as keys, without empty texts. The
+/// list is indexed by text_index(), which may change when a field is added. The keys stay valid.
+Json text_fingerprints_to_json(const QList<Fingerprint>& texts);
+QList<Fingerprint> text_fingerprints_from_json(const Json& json);  ///< returns an empty list if all texts are empty

@@ -45,3 +45,8 @@ Fingerprint fast_fingerprint(const QString& text) {
     hash = mix(hash, second_hash);
     return (hash ^ hash >> BITS) & ((Fingerprint(1) << BITS) - 1);
 }
+
+Fingerprint read_fingerprint(const Json& json, const char* key) {
+    const Json fingerprint = json.is_object() ? json.value(key, Json()) : Json();
+    return fingerprint.is_number_unsigned() ? fingerprint.get<Fingerprint>() : 0;
+}

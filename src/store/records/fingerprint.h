@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/json.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -13,3 +15,6 @@ Fingerprint fingerprint_of_text(const QString& text);  ///< ignores white space,
 /// Returns the fingerprint of the exact text. Much faster than the functions above: use it to check thousands of
 /// listings for changes at once.
 Fingerprint fast_fingerprint(const QString& text);
+
+/// Returns the fingerprint that a JSON object contains under this key; 0 if it is missing or invalid.
+Fingerprint read_fingerprint(const Json& json, const char* key);

@@ -6,11 +6,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-Fingerprint read_fingerprint(const Json& json, const char* key) {
-    const Json fingerprint = json.is_object() ? json.value(key, Json()) : Json();
-    return fingerprint.is_number_unsigned() ? fingerprint.get<Fingerprint>() : 0;
-}
-
 SentPrint read_print(const Json& json) {
     SentPrint print;
     print.artwork =
@@ -71,10 +66,7 @@ Json SentListing::to_json() const {
     };
     write(json, "front_path", front_path);
     write(json, "front_file", front_file);
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : FIELDS)
-            if (const Fingerprint fingerprint = text_fingerprint(language, field); fingerprint != 0)
-                json["texts"][language_code(language).toStdString()][field_name(field).toStdString()] = fingerprint;
+    if (const Json by_language = text_fingerprints_to_json(texts); !by_language.empty()) json["texts"] = by_language;
     write(json, "template_id", template_id);
     write(json, "products", template_fingerprints.products);
     write(json, "prices", template_fingerprints.prices);
@@ -94,13 +86,7 @@ SentListing SentListing::from_json(const Json& json) {
     if (!json.is_object()) return sent;
     sent.front_path = read_fingerprint(json, "front_path");
     sent.front_file = read_fingerprint(json, "front_file");
-    if (const Json texts = json.value("texts", Json()); texts.is_object())
-        for (int language = 0; language < LANGUAGE_COUNT; ++language) {
-            const Json fields = texts.value(language_code(language).toStdString(), Json());
-            for (const Field field : FIELDS)
-                sent.set_text_fingerprint(language, field,
-                                          read_fingerprint(fields, field_name(field).toUtf8().constData()));
-        }
+    sent.texts = text_fingerprints_from_json(json.value("texts", Json()));
     sent.template_id = read_fingerprint(json, "template_id");
     sent.template_fingerprints.products = read_fingerprint(json, "products");
     sent.template_fingerprints.prices = read_fingerprint(json, "prices");

@@ -1,6 +1,7 @@
 #include "store/database/database_manager.h"
 #include "store/database/card_store_fixture.h"
 #include "store/database/store_recovery.h"
+#include "support/store_format.h"
 
 #include <QFile>
 
@@ -23,7 +24,7 @@ TEST_F(CardStore, LoadsCardsInOrder) {
 
 /// A file from another program may lack the other tables, even if its `user_version` is that of a complete store.
 TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
-    for (const int user_version : {0, 1}) {
+    for (const int user_version : {0, store_tables::FORMAT}) {
         SCOPED_TRACE(user_version);
         QFile::remove(file_);
         {
@@ -32,8 +33,8 @@ TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
                 "CREATE TABLE listings (id TEXT PRIMARY KEY, card_number INTEGER, image_path TEXT, data_json TEXT);"
                 "INSERT INTO listings VALUES ('b', 2, '', '{\"automation_status\": \"Success\"}'), "
                 "('a', 1, NULL, '{\"text_data\": {\"en\": {\"Title\": \"Dog\"}}}')");
-            raw.exec("PRAGMA user_version = " + std::to_string(user_version));
         }
+        set_store_format(file_, user_version);
         EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList({u"Dog"_s, u""_s}));
         const QByteArray complete = contents(file_);
         DatabaseManager store(file_);
@@ -41,6 +42,16 @@ TEST_F(CardStore, OpensFileWithOnlyListingsTable) {
         EXPECT_TRUE(store.load_cards()[1].data->design.may_be_online_without_url);
         EXPECT_EQ(contents(file_), complete) << "other instances would take a write for a change";
     }
+}
+
+TEST_F(CardStore, RaisesFormatOnlyWhenItWrites) {
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"Dog"_s));
+    set_store_format(file_, 1);
+    const QByteArray older = contents(file_);
+    EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList{u"Dog"_s});
+    EXPECT_EQ(contents(file_), older) << "a write-protected store must remain readable";
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"Cat"_s));
+    EXPECT_EQ(SQLite::Database(file_.toStdString()).execAndGet("PRAGMA user_version").getInt(), store_tables::FORMAT);
 }
 
 TEST_F(CardStore, LoadsOtherRowsDespiteDamagedOnes) {

@@ -3,6 +3,7 @@
 #include "store/list/card_deck.h"
 #include "store/list/card_loader.h"
 #include "store/records/store_settings.h"
+#include "support/store_format.h"
 
 #include <QElapsedTimer>
 #include <QFile>
@@ -213,10 +214,6 @@ TEST_F(CardSaverTest, FindsResubmissionsOnceStoreIsUnlocked) {
 
 /// The store has a newer format if the user has downgraded the program, or if another computer uses a newer version.
 TEST_F(CardSaverTest, KeepsChangesBesideStoreOfNewerVersion) {
-    const auto set_format = [this](int format) {
-        SQLite::Database(file_.toStdString(), SQLite::OPEN_READWRITE)
-            .exec("PRAGMA user_version = " + std::to_string(format));
-    };
     const auto typed = card(u"a"_s, u"typed"_s);
     const auto deleted = card(u"b"_s, u"deleted"_s);
     for (const bool is_open_before : {false, true}) {
@@ -229,7 +226,7 @@ TEST_F(CardSaverTest, KeepsChangesBesideStoreOfNewerVersion) {
             const QSignalSpy found(&saver, &CardSaver::newer_store_found);
             const QSignalSpy failures(&saver, &CardSaver::failed);
             if (is_open_before) saver.write_all();
-            set_format(2);
+            set_store_format(file_, store_tables::FORMAT + 1);
             const QByteArray whole = contents(file_);
             if (is_truncated) QFile(file_).resize(whole.size() / 2);
             const QByteArray newer = contents(file_);
@@ -247,7 +244,7 @@ TEST_F(CardSaverTest, KeepsChangesBesideStoreOfNewerVersion) {
             EXPECT_EQ(failures.size(), 0);
 
             put(file_, whole);
-            set_format(1);
+            set_store_format(file_, store_tables::FORMAT);
             EXPECT_EQ(titles_after_restart().size(), 2) << "the pending changes were applied";
             EXPECT_FALSE(QFile::exists(pending_file()));
         }
@@ -255,7 +252,7 @@ TEST_F(CardSaverTest, KeepsChangesBesideStoreOfNewerVersion) {
 }
 
 TEST_F(CardSaverTest, ReportsFailureIfPendingChangesAreOfNewerVersion) {
-    const QByteArray newer = R"({"format": 2, "changes": {}})";
+    const QByteArray newer = json::dump_line({{"format", store_tables::FORMAT + 1}, {"changes", Json::object()}});
     put(pending_file(), newer);
     CardSaver saver(file_, settings_);
     const QSignalSpy failures(&saver, &CardSaver::failed);

@@ -42,6 +42,34 @@ TEST(CardRecord, ReadsOldKeysAndSkipsUnknownOnes) {
     EXPECT_EQ(record.texts.text(EN, Field::Title), u"Cat"_s);
 }
 
+/// Stores of format 1 contain the fingerprints of the submitted texts as a list without keys.
+TEST(CardRecord, StaysUnchangedSinceUploadInNewFormat) {
+    const CardRecord record = CardRecord::from_json(json::parse(R"({
+        "image_path": "/art/cat.png", "second_image_path": null, "template_name": "Shirts", "template_id": "shirts",
+        "automation_status": "Success", "edit_url": "https://divav.example/designs/ABC/edit", "design_id": "ABC",
+        "thumbnail_bg_color": null, "text_data": {
+            "en": {"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "Cat Club", "Title": "Cat on the moon"},
+            "de": {"Bullet 1": "", "Bullet 2": "F\u00fcr Gr\u00f6\u00dfen", "Description": "", "Brand": "", "Title": ""},
+            "fr": {"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""},
+            "it": {"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""},
+            "es": {"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""},
+            "ja": {"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""}},
+        "sent_action": "Publish", "sent_at": "2026-12-29T06:08:00.556Z", "sent": {
+            "front_path": 72248552388704,
+            "texts": {"en": {"Brand": 70082294482575, "Title": 256653771135952}, "de": {"Bullet 2": 124564733796093}},
+            "template_id": 56765787682671,
+            "typed": {"texts": [0, 0, 0, 65805654179181, 156862080742086, 0, 5139136341132, 0, 0, 0,
+                                0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0],
+                      "template": 243603841192953, "front": 199458433856317, "back": 0},
+            "offers": {"HOODIE": "US"}}})"));
+    EXPECT_EQ(record.design.sent.card_when_sent, record.fingerprints());
+
+    const Json stored = record.to_json();
+    EXPECT_EQ(json::dump_line(stored["sent"]["typed"]["texts"]),
+              R"({"en": {"Brand": 65805654179181, "Title": 156862080742086}, "de": {"Bullet 2": 5139136341132}})");
+    EXPECT_EQ(CardRecord::from_json(stored), record);
+}
+
 TEST(ListingTexts, StayUnchangedIfJsonHasWrongStructure) {
     ListingTexts texts;
     texts.set_text(EN, Field::Title, u"Cat"_s);
