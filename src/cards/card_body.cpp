@@ -102,7 +102,9 @@ QWidget* CardBody::create_tab(int language) {
     auto* const column = new QVBoxLayout(page);
     column->setSpacing(10);
     const QString code = language_code(language).toUpper();
-    for (const Field field : {Field::Bullet1, Field::Bullet2, Field::Description}) {
+    for (const ListingField& details : LISTING_FIELDS) {
+        const Field field = details.field;
+        if (field == Field::Brand || field == Field::Title) continue;  // these are in the card's header
         auto* const editor = new FieldEditor(field, this);
         const QString name = u"%1 (%2)"_s.arg(field_name(field), code);
         editor->input->setAccessibleName(name);

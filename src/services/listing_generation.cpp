@@ -1,5 +1,6 @@
 #include "services/listing_generation.h"
 
+#include "catalog/listing_fields.h"
 #include "foundation/console.h"
 #include "services/gemini_client.h"
 #include "services/google_reply.h"
@@ -69,13 +70,11 @@ QByteArray request_body(const QString& image_path) {
     return GeminiClient::request_body(std::move(parts));
 }
 
+/// Returns the name of the field with this label, such as "Title" for "Title (EN)"; empty if there is none.
 QString field_of_label(const QString& label) {
-    static const OrderedMap<QString> fields{{u"Brand (EN)"_s, u"Brand"_s},
-                                            {u"Title (EN)"_s, u"Title"_s},
-                                            {u"Bullet 1 (EN)"_s, u"Bullet 1"_s},
-                                            {u"Bullet 2 (EN)"_s, u"Bullet 2"_s},
-                                            {u"Description (EN)"_s, u"Description"_s}};
-    return fields.value(label);
+    for (const Field field : FIELDS)
+        if (label == field_name(field) + " (EN)"_L1) return field_name(field);
+    return {};
 }
 
 /// Returns whether the text before a colon is a field's label, such as "Title (EN)", and not part of a description that
@@ -88,6 +87,16 @@ QString with_next_line(const QString& field, const QString& text, const QString&
     return text + (field == "Description"_L1 ? u'\n' : u' ') + line;
 }
 
+/// Describes the output that field_of_label() can read, such as "Title (EN): [The generated title text here]".
+QString output_format() {
+    QString lines;
+    for (const ListingField& field : LISTING_FIELDS) {
+        const QString name = field_name(field.field);
+        lines += u"%1 (EN): [The generated %2 text here]\n"_s.arg(name, name.toLower());
+    }
+    return lines;
+}
+
 }  // namespace
 
 namespace listing_generation {
@@ -96,7 +105,7 @@ const QString& prompt() {
     static const QString text =
         uR"(You are an Amazon Divav SEO expert. Analyze the image, extract its niche, text, and style, then create a fully optimized listing.
 STRICT RULES:
-- Your response must ONLY contain the 5 required fields in the specified format. Do not add any extra text, explanations, or introductions.
+- Your response must ONLY contain the %1 required fields in the specified format. Do not add any extra text, explanations, or introductions.
 - CRITICAL: Use a colon ':' as a separator between the field name and its content.
 - Do NOT use these forbidden characters in the content: ; - – / | • →
 - Do NOT mention product types (e.g., T-shirt, hoodie, apparel).
@@ -106,12 +115,8 @@ STRICT RULES:
 - Bullets: Focus on audience, emotions, occasions, and giftability.
 - Description: Use storytelling, lifestyle context, and long-tail keywords.
 OUTPUT FORMAT:
-Brand (EN): [The generated brand text here]
-Title (EN): [The generated title text here]
-Bullet 1 (EN): [The generated bullet 1 text here]
-Bullet 2 (EN): [The generated bullet 2 text here]
-Description (EN): [The generated description text here]
-)"_s;
+)"_s.arg(std::size(LISTING_FIELDS)) +
+        output_format();
     return text;
 }
 

@@ -1,6 +1,7 @@
 #include "services/translation.h"
 
 #include "catalog/languages.h"
+#include "catalog/listing_fields.h"
 #include "services/deepl_client.h"
 #include "services/gemini_client.h"
 
@@ -61,6 +62,14 @@ void read_reply(const http::Response& response, const OrderedMap<QString>& sent,
     }
 }
 
+/// Returns "'Brand', 'Title', 'Bullet 1', 'Bullet 2', and 'Description'".
+QString quoted_field_names() {
+    QStringList names;
+    for (const ListingField& field : LISTING_FIELDS) names.append(u'\'' + field_name(field.field) + u'\'');
+    names.last().prepend("and "_L1);
+    return names.join(u", "_s);
+}
+
 QString deepl_problem(const TaskError& error) {
     if (error.kind == TaskError::KeyRejected)
         return with_reason(u"Authentication failed. Check API Key."_s, error.raw_message);
@@ -101,8 +110,8 @@ QString prompt(const QString& source_language, const OrderedMap<QString>& texts,
             names.join(u", "_s) + u'.',
         u"Return a single JSON object. The keys of this object must be the language codes: "_s + codes.join(u", "_s) +
             u'.',
-        u"The value for each language key must be another JSON object containing the translated 'Brand', 'Title', "
-        "'Bullet 1', 'Bullet 2', and 'Description'."_s,
+        u"The value for each language key must be another JSON object containing the translated "_s +
+            quoted_field_names() + u'.',
         u"Your response must be ONLY the raw JSON object, with no extra text, explanations, or markdown formatting."_s,
         QString(),
         u"Source Data ("_s + source_language + u"):"_s,

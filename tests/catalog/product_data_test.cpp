@@ -1,6 +1,6 @@
 #include "catalog/product_data.h"
-#include "catalog/field_limits.h"
 #include "catalog/languages.h"
+#include "catalog/listing_fields.h"
 #include "catalog/thumbnail_colors.h"
 
 #include <gmock/gmock.h>

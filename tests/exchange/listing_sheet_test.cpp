@@ -322,7 +322,7 @@ TEST_F(ListingSheet, ImportsItsOwnSample) {
     for (const CardRecord& record : records)
         for (int language = 0; language < LANGUAGE_COUNT; ++language) {
             EXPECT_FALSE(record.texts.is_blank(language));
-            for (const Field field : SHEET_FIELDS) {
+            for (const Field field : FIELDS) {
                 const QString text = record.texts.text(language, field);
                 EXPECT_FALSE(text_rules::is_error(field, text)) << text.toStdString();
             }

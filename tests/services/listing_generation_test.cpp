@@ -1,4 +1,5 @@
 #include "services/listing_generation.h"
+#include "catalog/listing_fields.h"
 #include "console_output.h"
 #include "foundation/clock.h"
 #include "services/retries.h"
@@ -59,8 +60,19 @@ TEST_F(ListingGeneration, SendsPromptWithArtworkAndParsesResponse) {
     const Json parts = call.body["contents"][0]["parts"];
     EXPECT_EQ(json::to_text(parts[0]["text"]), listing_generation::prompt());
     EXPECT_EQ(json::dump_line(parts[1]), R"({"inline_data": {"mime_type": "image/png", "data": "YXJ0d29yawD/"}})");
-    EXPECT_EQ(listing_generation::prompt().size(), 1137);
-    EXPECT_EQ(listing_generation::prompt().toUtf8().size(), 1151);
+}
+
+TEST(ListingGenerationPrompt, RequestsEachFieldInReadableFormat) {
+    const QStringList parts = listing_generation::prompt().split(u"OUTPUT FORMAT:\n"_s);
+    ASSERT_EQ(parts.size(), 2);
+    EXPECT_EQ(parts[0].size(), 878);
+    EXPECT_EQ(parts[0].toUtf8().size(), 892);
+    EXPECT_TRUE(parts[1].startsWith(u"Brand (EN): [The generated brand text here]\nTitle (EN): "_s));
+    OrderedMap<QString> requested;
+    for (const ListingField& field : LISTING_FIELDS)
+        requested.set(field_name(field.field),
+                      u"[The generated %1 text here]"_s.arg(field_name(field.field).toLower()));
+    EXPECT_EQ(listing_generation::read_fields(parts[1]), requested);
 }
 
 TEST_F(ListingGeneration, ReportsFailuresWithoutTheKey) {

@@ -5,7 +5,7 @@
 #include "store/list/card_history.h"
 #include "store/list/card_saver.h"
 #include "support/disk.h"
-#include "support/fake_service.h"
+#include "support/translated_title.h"
 #include "support/wait.h"
 
 #include <gtest/gtest.h>
@@ -128,7 +128,7 @@ TEST_F(TextServicesTest, TranslateFromChosenLanguageAndNameMissingOnes) {
 }
 
 TEST_F(TextServicesTest, TranslateAllLanguagesOrNoneWithDeepL) {
-    const FakeService::Answer translated = fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
+    const FakeService::Answer translated = translated_title(u"Katzen"_s);
     const FakeService deepl({translated, translated, {.status = 456}, translated});
     EXPECT_TRUE(outcome_of(DeepLTranslation).startsWith(u"!DeepL Error: "_s));
     EXPECT_EQ(titles(), QStringList({u"Cats"_s, {}, {}, {}, {}, {}}));
@@ -143,7 +143,7 @@ TEST_F(TextServicesTest, TranslateAllLanguagesOrNoneWithDeepL) {
 TEST_F(TextServicesTest, RunWhileAnotherServiceIsUnresponsive) {
     std::promise<void> gemini_answers;
     const FakeService services([gemini_answer = gemini_answers.get_future().share()](const FakeService::Call& call) {
-        if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Katzen"_s});
+        if (call.target == "/v2/translate") return translated_title(u"Katzen"_s);
         if (call.target.startsWith("/v1beta")) gemini_answer.wait();
         return fake::gemini_text(u"Title (EN): Dogs"_s);
     });

@@ -2,6 +2,7 @@
 #include "services/service_settings.h"
 #include "support/fake_service.h"
 #include "uploader/uploader_footer.h"
+#include "support/translated_title.h"
 #include "uploader/uploader_page_fixture.h"
 #include "widgets/undo_line.h"
 
@@ -50,7 +51,7 @@ protected:
 
 TEST_F(UndoTest, UndoesTextsWrittenByServices) {
     const FakeService services([](const FakeService::Call& call) {
-        if (call.target == "/v2/translate") return fake::deepl_translations({{}, {}, {}, {}, u"Hemd"_s});
+        if (call.target == "/v2/translate") return translated_title(u"Hemd"_s);
         const bool has_picture = call.body["contents"][0]["parts"].size() > 1;
         return fake::gemini_text(has_picture ? u"Title (EN): Shirt"_s : uR"({"de": {"Title": "Leibchen"}})"_s);
     });
@@ -88,7 +89,7 @@ TEST_F(UndoTest, LateTextsAreUndoneAfterLaterChanges) {
     std::promise<void> answer;
     const FakeService deepl([wait = answer.get_future().share()](const FakeService::Call&) {
         wait.wait();
-        return fake::deepl_translations({{}, {}, {}, {}, u"Hemd"_s});
+        return translated_title(u"Hemd"_s);
     });
     delete_last_card();
     request_texts(u"Translate with DeepL"_s);

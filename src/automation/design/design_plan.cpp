@@ -1,7 +1,6 @@
 #include "automation/design/design_plan.h"
 
 #include "automation/design/country_names.h"
-#include "automation/design/form_fields.h"
 #include "automation/design/product_market.h"
 #include "catalog/product_data.h"
 #include "store/artwork/artwork.h"
@@ -166,7 +165,7 @@ DesignPlan::Action DesignPlan::text_action(int language, Field field) const {
     if (field == Field::Brand || field == Field::Title) return Action::Keep;
     if (must_match_template()) return Action::Remove;
     const Json shown = before.texts.value(language_code(language), Json::object());
-    const QString text = json::to_text(shown.value(control_name(field).data(), Json("")));
+    const QString text = json::to_text(shown.value(details_of(field).control, Json("")));
     return job_.design.may_have_sent(language, field, fingerprint_of_text(text)) ? Action::Remove : Action::Keep;
 }
 

@@ -1,7 +1,6 @@
 #include "automation/design/listing_differences.h"
 
 #include "automation/design/country_names.h"
-#include "automation/design/form_fields.h"
 #include "automation/design/price_text.h"
 #include "catalog/product_data.h"
 #include "store/records/text_rules.h"
@@ -208,8 +207,8 @@ void Comparison::compare_side(const QString& side, const QString& id, std::optio
 
 /// Compares the texts of one language, except fields that the page doesn't show.
 void Comparison::compare_texts(const QString& code, const Json& entered, const Json& shown) {
-    for (const FormField& field : FORM_FIELDS) {
-        const char* const name = field.control.data();
+    for (const ListingField& field : LISTING_FIELDS) {
+        const char* const name = field.control;
         if (!entered.contains(name) || !shown.contains(name)) continue;
         const QString entered_text = json::to_text(entered.at(name));
         const QString shown_text = json::to_text(shown.at(name));

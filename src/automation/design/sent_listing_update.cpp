@@ -3,7 +3,6 @@
 #include "automation/design/card_job.h"
 #include "automation/design/design_plan.h"
 #include "automation/design/entered_listing.h"
-#include "automation/design/form_fields.h"
 #include "store/records/text_rules.h"
 
 #include <algorithm>
@@ -42,9 +41,11 @@ bool contains_text(const QString& page_text, const QString& card_text) {
 void update_section(SentListing& sent, const CardJob& job, int language, const Json& fields, const Json& old_fields,
                     bool was_filled) {
     const CardFingerprints before = job.design.sent.card_when_sent;
-    for (const auto& [field, control] : FORM_FIELDS) {
+    for (const ListingField& details : LISTING_FIELDS) {
+        const Field field = details.field;
+        const char* const control = details.control;
         const QString& card_text = job.listings_data.text(language, field);
-        if (!fields.contains(control.data())) {
+        if (!fields.contains(control)) {
             if (!card_text.isEmpty()) continue;
             if (was_filled)
                 sent.set_text_fingerprint(language, field, 0);  // 0: the text online doesn't come from this card
@@ -52,8 +53,8 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
                 sent.card_when_sent.keep_text(language, field, before);
             continue;
         }
-        const QString text = json::to_text(fields.at(control.data()));
-        const bool keeps_old_text = old_fields.contains(control.data());
+        const QString text = json::to_text(fields.at(control));
+        const bool keeps_old_text = old_fields.contains(control);
         const bool shows_card = text.isEmpty() ? card_text.trimmed().isEmpty() : contains_text(text, card_text);
         if (!keeps_old_text && (text.isEmpty() || shows_card))
             sent.set_text_fingerprint(language, field, fingerprint_of_text(text));

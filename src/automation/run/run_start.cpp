@@ -26,11 +26,14 @@ void report_template(const RunContext& run, const TemplateRecord& record) {
 
 void report_texts(const RunContext& run) {
     const auto english = [&run](Field field) { return run.job.listings_data.text(ENGLISH, field).trimmed(); };
+    const bool has_bullets = std::ranges::any_of(LISTING_FIELDS, [&](const ListingField& each) {
+        return QLatin1StringView(each.name).startsWith("Bullet"_L1) && !english(each.field).isEmpty();
+    });
     console::print(u"Listings Data (Brand/Title/Bullets):"_s);
     run.log.log(u"DEBUG"_s, u"Listings data loaded"_s,
                 {{"has_brand", !english(Field::Brand).isEmpty()},
                  {"has_title", !english(Field::Title).isEmpty()},
-                 {"has_bullets", !english(Field::Bullet1).isEmpty() || !english(Field::Bullet2).isEmpty()},
+                 {"has_bullets", has_bullets},
                  {"brand_length", text::length(english(Field::Brand))}});
 }
 

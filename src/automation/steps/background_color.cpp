@@ -2,6 +2,7 @@
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"
+#include "catalog/listing_fields.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 #include "webdriver/error.h"
@@ -39,9 +40,10 @@ constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-
 /// Returns whether the input is one of the page's price or text fields. As a last resort, the color field is searched
 /// for on the whole page, so these fields must be excluded.
 bool is_other_field(const Element& input) {
-    static const QStringList OTHER_FIELDS{u"amount"_s,         u"brandName"_s,      u"title"_s,
-                                          u"featureBullet1"_s, u"featureBullet2"_s, u"description"_s};
-    return OTHER_FIELDS.contains(input.attribute(u"formcontrolname"_s).value_or(QString()));
+    const QString control = input.attribute(u"formcontrolname"_s).value_or(QString());
+    return control == "amount"_L1 || std::ranges::any_of(LISTING_FIELDS, [&control](const ListingField& field) {
+               return control == field.control;
+           });
 }
 
 bool is_same(const std::optional<QString>& shown, const QString& color) {

@@ -1,6 +1,5 @@
 #include "automation/steps/listing_fields.h"
 
-#include "automation/design/form_fields.h"
 #include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
 
@@ -12,7 +11,7 @@ const QString FIELD_SCRIPTS = u"steps/listing_fields.js"_s;
 
 Json field_names() {
     Json names = Json::array();
-    for (const FormField& field : FORM_FIELDS) names.push_back(field.control.data());
+    for (const ListingField& field : LISTING_FIELDS) names.push_back(field.control);
     return names;
 }
 

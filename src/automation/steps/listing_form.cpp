@@ -1,6 +1,5 @@
 #include "automation/steps/listing_form.h"
 
-#include "automation/design/form_fields.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_languages.h"
@@ -52,7 +51,7 @@ QString text_to_enter(const RunContext& run, int language, Field field) {
     return cut;
 }
 
-bool must_match_card(const RunContext& run, int language, const FormField& field) {
+bool must_match_card(const RunContext& run, int language, const ListingField& field) {
     return run.plan.text_action(language, field.field) != DesignPlan::Action::Keep;
 }
 
@@ -69,7 +68,8 @@ private:
     void fill_section(int language);
     void wait_for_sent_texts(int language);
     Json clear_remaining_texts(int language);
-    void check_field(int language, const FormField& field, const QString& text, const Json& before, const Json& after);
+    void check_field(int language, const ListingField& field, const QString& text, const Json& before,
+                     const Json& after);
 
     RunContext& run_;
     EnteredTexts entered_;
@@ -83,7 +83,7 @@ void ListingTextsEntry::fill(int language) {
     const bool is_filled =
         run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
     if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
-    for (const FormField& field : FORM_FIELDS)
+    for (const ListingField& field : LISTING_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
             refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
 }
@@ -95,18 +95,18 @@ void ListingTextsEntry::fill_section(int language) {
     wait_for_sent_texts(language);
     const Json before = steps::read_texts(run_, code);
     run_.plan.before.texts.set(code, steps::texts_of(before));
-    for (const FormField& field : FORM_FIELDS) {
+    for (const ListingField& field : LISTING_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;
-        enter_texts(run_, code, {{field.control.data(), json::from_text(text)}});
+        enter_texts(run_, code, {{field.control, json::from_text(text)}});
         run_.delay_with_safety(0.1);
     }
     const Json after = clear_remaining_texts(language);
     Json entered = Json::object();
-    for (const FormField& field : FORM_FIELDS) {
+    for (const ListingField& field : LISTING_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         check_field(language, field, text, before, after);
-        const char* const name = field.control.data();
+        const char* const name = field.control;
         if (must_match_card(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.set(code, entered);
@@ -116,7 +116,7 @@ void ListingTextsEntry::fill_section(int language) {
 /// cleared.
 void ListingTextsEntry::wait_for_sent_texts(int language) {
     constexpr int FILL_TIMEOUT = 5;
-    const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(FORM_FIELDS, [&](const FormField& field) {
+    const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(LISTING_FIELDS, [&](const ListingField& field) {
                              return run_.job.design.sent.text_fingerprint(language, field.field) != 0 &&
                                     text_to_enter(run_, language, field.field).isEmpty();
                          });
@@ -136,8 +136,8 @@ Json ListingTextsEntry::clear_remaining_texts(int language) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);
     Json blank = Json::object();
-    for (const FormField& field : FORM_FIELDS) {
-        const char* const name = field.control.data();
+    for (const ListingField& field : LISTING_FIELDS) {
+        const char* const name = field.control;
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty() && must_match_card(run_, language, field) && fields.contains(name) &&
             fields.at(name).at("text") != "")
@@ -146,10 +146,10 @@ Json ListingTextsEntry::clear_remaining_texts(int language) {
     return blank.empty() ? fields : enter_texts(run_, code, blank);
 }
 
-void ListingTextsEntry::check_field(int language, const FormField& field, const QString& text, const Json& before,
+void ListingTextsEntry::check_field(int language, const ListingField& field, const QString& text, const Json& before,
                                     const Json& after) {
     const QString code = language_code(language).toUpper();
-    const char* const name = field.control.data();
+    const char* const name = field.control;
     const Json state = after.value(name, Json());
     const QString shown = state.is_null() ? QString() : comparable(json::to_text(state.at("text")));
     if (field.field == Field::Title) (shown.isEmpty() ? languages_without_title_ : languages_with_title_).append(code);

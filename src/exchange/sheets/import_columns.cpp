@@ -28,9 +28,9 @@ std::optional<Field> marketplace_field(QString name) {
             break;
         }
     name.remove(u' ');
-    const auto* const found =
-        std::ranges::find_if(FIELDS, [&](Field field) { return field_name(field).toLower().remove(u' ') == name; });
-    return found == FIELDS.end() ? std::nullopt : std::optional(*found);
+    const auto* const found = std::ranges::find_if(
+        LISTING_FIELDS, [&](const ListingField& field) { return name == QString(field.column).toLower(); });
+    return found == std::end(LISTING_FIELDS) ? std::nullopt : std::optional(found->field);
 }
 
 /// Looks up `names` in order among `normalized`, the sheet's column names. Returns the index of the first name found;

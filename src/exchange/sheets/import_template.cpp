@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Texts of the three sample listings, one row for each text column of the sheet.
-constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * SHEET_FIELDS.size()> SAMPLE_TEXTS{{
+constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * FIELDS.size()> SAMPLE_TEXTS{{
     {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
     {u"Golden Retriever Puppy Dog Lovers", u"French Bulldog Cute Small Companion",
      u"Labrador Retriever Loyal Companion"},
@@ -74,6 +74,8 @@ constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * SHEET_FIEL
      u"ラブラドールレトリバー 従順 優しい 陽気 愛情深い 仲間。"
      u"犬が大好きなすべての人への贈り物です。毎日の散歩にも、家族みんなで過ごす楽しい休日にもぴったりです。"},
 }};
+static_assert(std::ranges::none_of(SAMPLE_TEXTS, [](const auto& texts) { return std::ranges::count(texts, nullptr); }),
+              "A sample text is missing.");
 
 CardRecord sample_listing(std::size_t listing) {
     CardRecord record;
@@ -81,8 +83,8 @@ CardRecord sample_listing(std::size_t listing) {
     record.template_name = u"Template1"_s;
     auto texts = SAMPLE_TEXTS.begin();
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : SHEET_FIELDS)
-            record.texts.set_text(language, field, QString::fromUtf16((*texts++)[listing]));
+        for (const ListingField& field : LISTING_FIELDS)
+            record.texts.set_text(language, field.field, QString::fromUtf16((*texts++)[listing]));
     return record;
 }
 

@@ -21,7 +21,7 @@ void read_edit_url(CardRecord& record, const QString& text) {
 ListingColumn text_column(Field field, int language) {
     const QString code = language_code(language);
     return {
-        .name = field_name(field).remove(u' ') + u'_' + (language == ENGLISH ? code : code.toUpper()),
+        .name = QString(details_of(field).column) + u'_' + (language == ENGLISH ? code : code.toUpper()),
         .write = [=](const CardRecord& record) { return record.texts.text(language, field).trimmed(); },
         .read = [=](CardRecord& record, const QString& text) { record.texts.set_text(language, field, text); },
     };
@@ -49,7 +49,7 @@ QList<ListingColumn> all_columns() {
          .read = read_edit_url},
     };
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        for (const Field field : SHEET_FIELDS) columns.append(text_column(field, language));
+        for (const ListingField& field : LISTING_FIELDS) columns.append(text_column(field.field, language));
     return columns;
 }
 

@@ -6,10 +6,6 @@
 
 #include <functional>
 
-/// Text fields that have a column for each language, in the order of these columns.
-inline constexpr std::array SHEET_FIELDS{Field::Brand, Field::Title, Field::Bullet1, Field::Bullet2,
-                                         Field::Description};
-
 /// Column for one value of a listing in the workbooks that the program exports and imports.
 struct ListingColumn {
     QString name;

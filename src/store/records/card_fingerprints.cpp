@@ -78,7 +78,7 @@ Json text_fingerprints_to_json(const QList<Fingerprint>& texts) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
             if (const Fingerprint fingerprint = texts.value(text_index(language, field)); fingerprint != 0)
-                json[language_code(language).toStdString()][field_name(field).toStdString()] = fingerprint;
+                json[language_code(language).toStdString()][details_of(field).name] = fingerprint;
     return json;
 }
 
@@ -87,7 +87,7 @@ QList<Fingerprint> text_fingerprints_from_json(const Json& json) {
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const Json fields = json.is_object() ? json.value(language_code(language).toStdString(), Json()) : Json();
         for (const Field field : FIELDS) {
-            const Fingerprint fingerprint = read_fingerprint(fields, field_name(field).toUtf8().constData());
+            const Fingerprint fingerprint = read_fingerprint(fields, details_of(field).name);
             if (fingerprint == 0) continue;
             texts.resize(TEXT_COUNT);
             texts[text_index(language, field)] = fingerprint;

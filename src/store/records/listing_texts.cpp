@@ -4,35 +4,10 @@
 #include "foundation/console.h"
 
 #include <algorithm>
-#include <optional>
 #include <stdexcept>
+#include <string_view>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-std::optional<Field> find_field(const QString& name) {
-    const auto found = std::ranges::find_if(FIELDS, [&name](Field field) { return field_name(field) == name; });
-    return found == FIELDS.end() ? std::nullopt : std::optional(*found);
-}
-
-}  // namespace
-
-QString field_name(Field field) {
-    switch (field) {
-        case Field::Bullet1:
-            return u"Bullet 1"_s;
-        case Field::Bullet2:
-            return u"Bullet 2"_s;
-        case Field::Description:
-            return u"Description"_s;
-        case Field::Brand:
-            return u"Brand"_s;
-        case Field::Title:
-            return u"Title"_s;
-    }
-    return {};
-}
 
 QString language_code(int language) { return (languages::LANGUAGES_MAPPING().begin() + language)->first; }
 
@@ -75,8 +50,7 @@ Json ListingTexts::to_json() const {
     Json result = Json::object();
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         Json& fields = result[language_code(language).toStdString()] = Json::object();
-        for (const Field field : FIELDS)
-            fields[field_name(field).toStdString()] = json::from_text(text(language, field));
+        for (const Field field : FIELDS) fields[details_of(field).name] = json::from_text(text(language, field));
     }
     return result;
 }
@@ -90,9 +64,9 @@ void ListingTexts::load(const Json& texts) {
         const int language = language_index(code);
         for (const auto& [name, value] : fields.items()) {
             if (!value.is_string()) throw std::invalid_argument("a listing text is not a string");
-            const std::optional<Field> field = find_field(QString::fromStdString(name));
-            if (language >= 0 && field)
-                loaded.set_text(language, *field, json::to_text(value));
+            const auto* const field = std::ranges::find(LISTING_FIELDS, std::string_view(name), &ListingField::name);
+            if (language >= 0 && field != std::end(LISTING_FIELDS))
+                loaded.set_text(language, field->field, json::to_text(value));
             else
                 console::print(u"Warning: Could not set text for field '%1' in lang '%2'"_s.arg(
                     QString::fromStdString(name), code));

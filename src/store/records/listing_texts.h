@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/listing_fields.h"
 #include "foundation/json.h"
 
 #include <QList>
@@ -7,12 +8,6 @@
 #include <QString>
 
 #include <array>
-
-/// Text fields that a listing has in each language, in the order in which they are stored.
-enum class Field { Bullet1, Bullet2, Description, Brand, Title };
-inline constexpr std::array FIELDS{Field::Bullet1, Field::Bullet2, Field::Description, Field::Brand, Field::Title};
-
-QString field_name(Field field);  ///< such as "Bullet 1"; used in the interface and in stored records
 
 /// Number of languages. Each language is identified by the index of its tab on the card.
 inline constexpr int LANGUAGE_COUNT = 6;
@@ -27,8 +22,8 @@ constexpr qsizetype text_index(int language, Field field) {
     return language * qsizetype(FIELDS.size()) + static_cast<qsizetype>(field);
 }
 
-/// Texts of one listing: five fields in each of the six languages. They are kept as typed, never trimmed. Copies share
-/// their data until one of them changes.
+/// Texts of one listing: all fields in each language. They are kept as typed, never trimmed. Copies share their data
+/// until one of them changes.
 class ListingTexts {
 public:
     ListingTexts();

@@ -1,6 +1,5 @@
 #include "store/records/text_rules.h"
 
-#include "catalog/field_limits.h"
 #include "foundation/text.h"
 
 using namespace Qt::StringLiterals;

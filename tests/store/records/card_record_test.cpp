@@ -29,7 +29,7 @@ TEST(CardRecord, WritesKeysInFixedOrderAndDistinguishesNullFromEmpty) {
     EXPECT_TRUE(line.startsWith(R"({"image_path": null, "second_image_path": null, "template_name": null, )"
                                 R"("template_id": null, "automation_status": "", "edit_url": null, )"
                                 R"("design_id": null, "thumbnail_bg_color": null, "text_data": {"en": )"
-                                R"({"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": ""})"))
+                                R"({"Bullet 1": "", "Bullet 2": "", "Description": "", "Brand": "", "Title": "")"))
         << line.toStdString();
 }
 
