@@ -61,12 +61,14 @@ Json from_texts(const PracticeTexts& texts) {
             {"description", texts.description.toStdString()}};
 }
 
+/// A text that the design lacks is empty: an older version of the program may have saved the design.
 PracticeTexts to_texts(const Json& json) {
-    return {.brand = json::to_text(json.at("brandName")),
-            .title = json::to_text(json.at("title")),
-            .bullet_1 = json::to_text(json.at("featureBullet1")),
-            .bullet_2 = json::to_text(json.at("featureBullet2")),
-            .description = json::to_text(json.at("description"))};
+    const auto text = [&json](const char* field) { return json::to_text(json.value(field, Json())); };
+    return {.brand = text("brandName"),
+            .title = text("title"),
+            .bullet_1 = text("featureBullet1"),
+            .bullet_2 = text("featureBullet2"),
+            .description = text("description")};
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "support/disk.h"
 #include "visitor.h"
 
 #include <gmock/gmock.h>
@@ -198,6 +199,8 @@ TEST(PracticeSite, RestoresDesignsFromFolder) {
     design.translation = true;
     design.texts.set(u"ja"_s, {.title = u"朝"_s});
     const QString address = PracticeSite(0, folder.path()).add_design(design);
+    const QString file = folder.filePath(u"designs.json"_s);
+    put(file, contents(file).replace(R"("featureBullet2": "",)", ""));  // as if saved before the form had this field
 
     const FlawlessSite site(0, folder.path());
     ASSERT_EQ(site.designs().size(), 1);

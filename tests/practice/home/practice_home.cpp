@@ -34,34 +34,33 @@ struct Sample {
     QString headline;  ///< text on the artwork
     QColor top;
     QColor bottom;
-    QStringList english;  ///< texts in the order of FIELDS
-    QStringList german;
+    const char* texts;  ///< JSON for ListingTexts::load()
 };
 
 const QList<Sample>& samples() {
     static const QList<Sample> listings{
-        {.headline = u"EARLY BIRD"_s,
-         .top = u"#f9a826"_s,
-         .bottom = u"#d7263d"_s,
-         .english = {u"For everyone who is up before the sun and proud of it."_s,
-                     u"A gift for runners, bakers and all who love quiet mornings."_s,
-                     u"A striped sunrise in warm colors for people who like the day best when it is new."_s,
-                     u"Quiet Mornings"_s, u"Early Bird Striped Sunrise"_s},
-         .german = {u"Für alle, die vor der Sonne aufstehen und stolz darauf sind."_s,
-                    u"Ein Geschenk für Läufer, Bäcker und alle, die ruhige Morgen lieben."_s,
-                    u"Ein gestreifter Sonnenaufgang in warmen Farben für Menschen, die den neuen Tag lieben."_s,
-                    u"Ruhige Morgen"_s, u"Frühaufsteher Sonnenaufgang mit Streifen"_s}},
-        {.headline = u"NIGHT OWL"_s,
-         .top = u"#8ecae6"_s,
-         .bottom = u"#4b3f9e"_s,
-         .english = {u"For everyone whose best ideas come after midnight."_s,
-                     u"A gift for gamers, writers and all who love quiet nights."_s,
-                     u"A striped moon in cool colors for people who like the day best when it is over."_s,
-                     u"Quiet Nights"_s, u"Night Owl Striped Moon"_s},
-         .german = {u"Für alle, deren beste Ideen nach Mitternacht kommen."_s,
-                    u"Ein Geschenk für Spieler, Autoren und alle, die ruhige Nächte lieben."_s,
-                    u"Ein gestreifter Mond in kühlen Farben für Menschen, die den Tag am liebsten ausklingen lassen."_s,
-                    u"Ruhige Nächte"_s, u"Nachteule Mond mit Streifen"_s}},
+        {.headline = u"EARLY BIRD"_s, .top = u"#f9a826"_s, .bottom = u"#d7263d"_s, .texts = R"({
+    "en": {"Bullet 1": "For everyone who is up before the sun and proud of it.",
+           "Bullet 2": "A gift for runners, bakers and all who love quiet mornings.",
+           "Description": "A striped sunrise in warm colors for people who like the day best when it is new.",
+           "Brand": "Quiet Mornings",
+           "Title": "Early Bird Striped Sunrise"},
+    "de": {"Bullet 1": "Für alle, die vor der Sonne aufstehen und stolz darauf sind.",
+           "Bullet 2": "Ein Geschenk für Läufer, Bäcker und alle, die ruhige Morgen lieben.",
+           "Description": "Ein gestreifter Sonnenaufgang in warmen Farben für Menschen, die den neuen Tag lieben.",
+           "Brand": "Ruhige Morgen",
+           "Title": "Frühaufsteher Sonnenaufgang mit Streifen"}})"},
+        {.headline = u"NIGHT OWL"_s, .top = u"#8ecae6"_s, .bottom = u"#4b3f9e"_s, .texts = R"({
+    "en": {"Bullet 1": "For everyone whose best ideas come after midnight.",
+           "Bullet 2": "A gift for gamers, writers and all who love quiet nights.",
+           "Description": "A striped moon in cool colors for people who like the day best when it is over.",
+           "Brand": "Quiet Nights",
+           "Title": "Night Owl Striped Moon"},
+    "de": {"Bullet 1": "Für alle, deren beste Ideen nach Mitternacht kommen.",
+           "Bullet 2": "Ein Geschenk für Spieler, Autoren und alle, die ruhige Nächte lieben.",
+           "Description": "Ein gestreifter Mond in kühlen Farben für Menschen, die den Tag am liebsten ausklingen lassen.",
+           "Brand": "Ruhige Nächte",
+           "Title": "Nachteule Mond mit Streifen"}})"},
     };
     return listings;
 }
@@ -115,9 +114,7 @@ CardRecord to_card(const Sample& sample) {
     card.image_path = save_artwork(sample);
     card.template_id = template_id;
     card.template_name = template_name;
-    for (const auto& [code, texts] : {std::pair(u"en"_s, sample.english), std::pair(u"de"_s, sample.german)})
-        for (const Field field : FIELDS)
-            card.texts.set_text(language_index(code), field, texts.at(static_cast<int>(field)));
+    card.texts.load(json::parse(sample.texts));
     return card;
 }
 
