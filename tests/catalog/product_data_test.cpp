@@ -11,9 +11,22 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Returns the products whose prices are checked by their totals. Others can be added to the catalog without changing
+/// this list.
+QList<CatalogProduct> checked_products() {
+    QList<CatalogProduct> products;
+    for (const char16_t* const id :
+         {u"STANDARD_TSHIRT", u"PREMIUM_TSHIRT", u"COMFORT_COLORS_HEAVYWEIGHT_TSHIRT", u"VNECK", u"TANK_TOP",
+          u"STANDARD_LONG_SLEEVE", u"RAGLAN", u"STANDARD_SWEATSHIRT", u"STANDARD_PULLOVER_HOODIE", u"ZIP_HOODIE",
+          u"PERFORMANCE_POLO", u"PERFORMANCE_QUARTER_ZIPS", u"POP_SOCKET", u"PHONE_CASE_APPLE_IPHONE", u"TOTE_BAG",
+          u"THROW_PILLOW", u"TUMBLER", u"CERAMIC_MUG"})
+        if (const CatalogProduct* const product = ProductData::product(id)) products.append(*product);
+    return products;
+}
+
 qint64 total_in_cents(const QString& market, PriceType type) {
     qint64 total = 0;
-    for (const CatalogProduct& product : ProductData::PRODUCTS())
+    for (const CatalogProduct& product : checked_products())
         total += std::llround(product.prices[type].value(market, 0) * 100);
     return total;
 }
@@ -32,7 +45,7 @@ TEST(ProductData, PricesHaveExpectedTotals) {
         {"IT", 11, 23639, 18803}, {"ES", 11, 23930, 18995}, {"JP", 6, 1722200, 1396600},
     };
     for (const Case& test : cases) {
-        const QList<CatalogProduct> products = ProductData::PRODUCTS();
+        const QList<CatalogProduct> products = checked_products();
         const auto is_offered = [&](const CatalogProduct& product) { return product.markets.contains(test.market); };
         EXPECT_EQ(std::ranges::count_if(products, is_offered), test.products) << test.market;
         EXPECT_EQ(total_in_cents(test.market, PriceType::default_), test.default_cents) << test.market;
@@ -41,7 +54,6 @@ TEST(ProductData, PricesHaveExpectedTotals) {
 }
 
 TEST(ProductData, ProductsAreConsistent) {
-    ASSERT_EQ(ProductData::PRODUCTS().size(), 18);
     QStringList accessories;
     for (const CatalogProduct& product : ProductData::PRODUCTS()) {
         SCOPED_TRACE(product.id.toStdString());
@@ -60,7 +72,8 @@ TEST(ProductData, ProductsAreConsistent) {
         EXPECT_EQ(product.colors.isEmpty(), accessory);
         EXPECT_EQ(product.fit_types.isEmpty(), !product.prints_on_back());
     }
-    EXPECT_EQ(accessories, QStringList({"POP_SOCKET", "PHONE_CASE_APPLE_IPHONE", "TOTE_BAG", "THROW_PILLOW"}));
+    EXPECT_THAT(accessories,
+                testing::IsSupersetOf({"POP_SOCKET", "PHONE_CASE_APPLE_IPHONE", "TOTE_BAG", "THROW_PILLOW"}));
 }
 
 TEST(ProductData, ContainsUnusualPrices) {
@@ -94,7 +107,7 @@ TEST(ProductData, ColorsAreComplete) {
 
 TEST(ProductData, LocatorsMatchDesignPage) {
     const OrderedMap<ProductLocators>& selectors = ProductData::SELECTORS();
-    ASSERT_EQ(selectors.size(), 18);
+    EXPECT_EQ(selectors.size(), ProductData::PRODUCTS().size());
 
     const ProductLocators tshirt = selectors.value(u"STANDARD_TSHIRT");
     EXPECT_EQ(tshirt.edit_button, "button.STANDARD_TSHIRT-edit-btn");

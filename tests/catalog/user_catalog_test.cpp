@@ -48,7 +48,7 @@ TEST_F(UserCatalogTest, SavesAndLoadsPrices) {
     const QByteArray saved = contents(prices_file_);
     EXPECT_TRUE(saved.startsWith("{\n    \"STANDARD_TSHIRT\": {\n        \"default\": {\n            \"US\": 21.5,\n"));
     EXPECT_TRUE(saved.contains("\"JP\": 4000.0"));
-    EXPECT_EQ(saved.count("\"default\""), 18);
+    EXPECT_EQ(saved.count("\"default\""), built_in_.size());
 
     prices_.reset_all();
     EXPECT_EQ(prices_.products(), built_in_);
@@ -164,14 +164,14 @@ TEST_F(UserCatalogTest, KeepsAndReportsDamagedPriceFile) {
         for (const QString& copy : preserved_copies(prices_file_)) QFile::remove(copy);
         put(prices_file_, damaged);
         prices_.load();
-        EXPECT_EQ(prices_.products()[3], built_in_[3]);
+        EXPECT_EQ(prices_.prices_for(u"VNECK"), ProductData::product(u"VNECK")->prices);
         EXPECT_EQ(price(u"TANK_TOP", u"US"), damaged.contains("TANK_TOP") ? 12.0 : 17.99)
             << "valid prices must be used";
 
         prices_.save();
         ASSERT_EQ(preserved_copies(prices_file_).size(), 1);
         EXPECT_EQ(contents(preserved_copies(prices_file_).first()), damaged);
-        EXPECT_EQ(contents(prices_file_).count("\"default\""), 18);
+        EXPECT_EQ(contents(prices_file_).count("\"default\""), built_in_.size());
     }
     EXPECT_EQ(files::damaged_files().count(prices_file_), 1);
 

@@ -3,6 +3,7 @@
 #include "store/templates/editable_template.h"
 #include "support/disk.h"
 #include "support/fake_user.h"
+#include "support/offers.h"
 #include "support/shown.h"
 #include "support/wait.h"
 #include "templates/page_user.h"
@@ -26,6 +27,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+const QString ALL_REMOVED = u"All %1 products removed from 7 markets"_s.arg(ProductData::PRODUCTS().size());
 
 /// Templates page with two templates: "Everything" offers all products in all markets, "Nothing" offers none.
 class TemplatesPageTest : public testing::Test {
@@ -84,10 +87,11 @@ TEST_F(TemplatesPageTest, AddsDuplicatesFindsAndDeletesTemplates) {
     QTest::keyClicks(page.focusWidget(), u"Mugs"_s);
     QGuiApplication::clipboard()->setText(u" <b>\n"_s);  // as copied from a spreadsheet cell
     qobject_cast<QLineEdit*>(page.focusWidget())->paste();
-    EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s, u"Mugs <b> (79)"_s}));
+    EXPECT_EQ(labels(), QStringList({u"Everything (%1)"_s.arg(count_offers()), u"Nothing (0)"_s,
+                                     u"Mugs <b> (%1)"_s.arg(count_offers())}));
     seller.click(u"Duplicate selected template"_s);
     seller.click(u"Duplicate selected template"_s);
-    EXPECT_EQ(labels().last(), u"Mugs <b> (Copy 2) (79)");
+    EXPECT_EQ(labels().last(), u"Mugs <b> (Copy 2) (%1)"_s.arg(count_offers()));
 
     auto& search = *page.findChild<QLineEdit*>(u"SearchInput"_s);
     QTest::keyClicks(&search, u"MUGS"_s);
@@ -104,7 +108,8 @@ TEST_F(TemplatesPageTest, AddsDuplicatesFindsAndDeletesTemplates) {
     EXPECT_EQ(labels().size(), 5);
     user.answer = {};
     while (!labels().isEmpty()) seller.click(u"Delete selected template"_s);
-    EXPECT_EQ(user.dialogs.first().message, u"Are you sure you want to delete 'Mugs <b> (Copy 2) (79)'?");
+    EXPECT_EQ(user.dialogs.first().message,
+              u"Are you sure you want to delete 'Mugs <b> (Copy 2) (%1)'?"_s.arg(count_offers()));
     EXPECT_TRUE(templates.templates()->empty());
     EXPECT_EQ(placeholder_text(), u"No templates yet.");
     EXPECT_FALSE(seller.control(u"Delete selected template"_s).isEnabled());
@@ -173,7 +178,7 @@ TEST_F(TemplatesPageTest, BulkChangesAreDescribedAndCanBeUndone) {
 
     const auto at_first = templates.templates()->value(u"all"_s).json();
     const std::vector<std::array<QString, 3>> bulk_changes{
-        {u"Deselect all products"_s, {}, u"All 18 products removed from 7 markets."_s},
+        {u"Deselect all products"_s, {}, ALL_REMOVED + u'.'},
         {u"Select/Deselect all markets for Standard T-shirt"_s, shirt, u"Standard T-shirt added to 7 markets."_s},
         {u"None"_s, shirt, u"33 colors removed from Standard T-shirt."_s},
         {u"Flip"_s, shirt, u"33 colors added to Standard T-shirt, 1 removed."_s},
@@ -190,8 +195,8 @@ TEST_F(TemplatesPageTest, BulkChangesAreDescribedAndCanBeUndone) {
     EXPECT_EQ(seller.control<QDoubleSpinBox>(u"Price in United States"_s, shirt).value(), 20.99);
     for (std::size_t undone = 1; undone < bulk_changes.size(); ++undone) press_undo();
     EXPECT_EQ(templates.templates()->value(u"all"_s).json(), at_first);
-    EXPECT_EQ(labels().first(), u"Everything (78)");
-    EXPECT_EQ(shown_message(), u"Undone in template 'Everything': All 18 products removed from 7 markets.");
+    EXPECT_EQ(labels().first(), u"Everything (%1)"_s.arg(count_offers() - 1));
+    EXPECT_EQ(shown_message(), u"Undone in template 'Everything': "_s + ALL_REMOVED + u'.');
 }
 
 TEST_F(TemplatesPageTest, CtrlZAsksBeforeUndoingChangeOlderThanManualEdits) {
@@ -242,7 +247,7 @@ TEST_F(TemplatesPageTest, UndoLineShowsCurrentTemplateName) {
         return shown_message.text();
     };
     const auto press_undo = [this] { QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier); };
-    const QString description = u": All 18 products removed from 7 markets"_s;
+    const QString description = u": "_s + ALL_REMOVED;
     seller.click(u"Deselect all products"_s);
     EXPECT_EQ(shown_message_after_renaming(u"Spring"_s), u"Template 'Spring'"_s + description + u'.');
     press_undo();
@@ -295,7 +300,7 @@ TEST_F(TemplatesPageTest, UndoingDeletionRestoresTemplateOfListings) {
     seller.click(u"Undo"_s);
     QTest::keyClicks(page.findChild<QLineEdit*>(u"SearchInput"_s), u"nothing"_s);
     QTest::keyClick(&list(), Qt::Key_Z, Qt::ControlModifier);
-    EXPECT_EQ(labels(), QStringList({u"Everything (79)"_s, u"Nothing (0)"_s}));
+    EXPECT_EQ(labels(), QStringList({u"Everything (%1)"_s.arg(count_offers()), u"Nothing (0)"_s}));
     EXPECT_EQ(list().currentRow(), 0);
     EXPECT_EQ(page.findChild<QLineEdit*>(u"TemplateNameInput"_s)->text(), u"Everything");
     EXPECT_EQ(count_listings(), 1);
@@ -338,7 +343,7 @@ TEST_F(TemplatesPageTest, StoresWhatIsClicked) {
     seller.open(shirt);
     seller.click(u".co.jp"_s, shirt);
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "markets"), Json({"US", "UK", "DE", "FR", "IT", "ES"}));
-    EXPECT_EQ(labels().first(), u"Everything (78)");
+    EXPECT_EQ(labels().first(), u"Everything (%1)"_s.arg(count_offers() - 1));
     seller.click(u"Select/Deselect all markets for Standard T-shirt"_s);
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "markets").size(), 7);
 
@@ -348,7 +353,7 @@ TEST_F(TemplatesPageTest, StoresWhatIsClicked) {
     seller.click(u"Youth"_s, shirt);
     EXPECT_TRUE(seller.control(u"Youth"_s, shirt).isChecked()) << "the last fit type can't be deselected";
     EXPECT_EQ(stored(u"all"_s, "STANDARD_TSHIRT", "fit_types"), Json({"Youth"}));
-    EXPECT_EQ(labels().first(), u"Everything (79) [Youth]");
+    EXPECT_EQ(labels().first(), u"Everything (%1) [Youth]"_s.arg(count_offers()));
 
     seller.click(u"None"_s, shirt);
     seller.click(u"Navy"_s, shirt);
@@ -436,7 +441,7 @@ TEST_F(TemplatesPageTest, LateTemplatesDoNotInterruptTyping) {
     QTest::keyClicks(late_page.focusWidget(), u"4.99\t"_s);
     const auto* const names = late_page.findChild<QListWidget*>();
     EXPECT_EQ(names->count(), 3);
-    EXPECT_EQ(names->currentItem()->text(), u"Mugs (79)");
+    EXPECT_EQ(names->currentItem()->text(), u"Mugs (%1)"_s.arg(count_offers()));
     const Json typed = (late.templates()->end() - 1)->second.json();
     EXPECT_EQ(typed["products"]["STANDARD_TSHIRT"]["prices"]["US"], 24.99);
 }
@@ -466,7 +471,7 @@ TEST_F(TemplatesPageTest, ExpandsAndCollapsesAllCards) {
     const QRect& raglan = seller.place(u"Raglan"_s).geometry();
     bar.setValue(raglan.top() - 10);
     seller.click(u"Expand all product sections"_s);
-    EXPECT_TRUE(wait_for([&] { return count_open_cards() == 18; }));
+    EXPECT_TRUE(wait_for([&] { return count_open_cards() == ProductData::PRODUCTS().size(); }));
     EXPECT_TRUE(wait_for([&] { return raglan.top() - bar.value() == 10; })) << "the first visible card stays in place";
     seller.click(u"Collapse all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return count_open_cards() == 0; }));

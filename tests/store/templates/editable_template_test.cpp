@@ -1,5 +1,6 @@
 #include "store/templates/editable_template.h"
 #include "foundation/user_folders.h"
+#include "support/offers.h"
 
 #include <gtest/gtest.h>
 
@@ -37,8 +38,8 @@ TEST_F(EditableTemplateTest, CreatesTemplateWithAllProductsAtUserPrices) {
     ASSERT_TRUE(prices.set(u"STANDARD_TSHIRT", PriceType::default_, u"JP"_s, 2600));
     EditableTemplate fresh(prices);
     fresh.name = u"Summer"_s;
-    EXPECT_EQ(fresh.label(), u"Summer (79)");
-    EXPECT_EQ(fresh.record().label(), u"Summer (79)");
+    EXPECT_EQ(fresh.label(), u"Summer (%1)"_s.arg(count_offers()));
+    EXPECT_EQ(fresh.record().label(), u"Summer (%1)"_s.arg(count_offers()));
     const Json shirt = fresh.record().json()["products"]["STANDARD_TSHIRT"];
     EXPECT_EQ(shirt["fit_types"], Json({"Men", "Women"}));
     EXPECT_EQ(shirt["colors"].size(), 34);
@@ -78,7 +79,7 @@ TEST_F(EditableTemplateTest, KeepsUnknownDataAndFillsInMissingValues) {
     const TemplateRecord record = editable.record();
     EXPECT_EQ(record.json()["note"], 7);
     EXPECT_EQ(record.json()["products"]["CAPE"]["markets"].size(), 2);
-    EXPECT_EQ(record.json()["products"].size(), 19);
+    EXPECT_EQ(record.json()["products"].size(), ProductData::PRODUCTS().size() + 1);
 
     const Json shirt = saved_product("STANDARD_TSHIRT");
     EXPECT_EQ(shirt["markets"], Json({"US", "JP"}));
@@ -98,7 +99,7 @@ TEST_F(EditableTemplateTest, KeepsUnknownDataAndFillsInMissingValues) {
 
     open("[]");
     EXPECT_EQ(editable.label(), u"Unnamed Template (0)");
-    EXPECT_EQ(editable.record().json()["products"].size(), 18);
+    EXPECT_EQ(editable.record().json()["products"].size(), ProductData::PRODUCTS().size());
 }
 
 TEST(SelectionTest, KeepsOrderAndLastItem) {
