@@ -1,6 +1,5 @@
 #include "automation/design/design_check.h"
 
-#include "automation/design/form_fields.h"
 #include "foundation/json.h"
 #include "store/records/text_rules.h"
 
@@ -85,11 +84,12 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
     }
     for (const QString& code : entered.texts.keys()) {
         Json texts = entered.texts.value(code);
-        for (const auto& [field, control] : FORM_FIELDS)
-            if (const Fingerprint sent = earlier.text_fingerprint(language_index(code), field);
-                sent != 0 && texts.contains(control.data()) &&
-                sent == fingerprint_of_text(json::to_text(texts.at(control.data()))))
-                texts.erase(control.data());
+        for (const ListingField& field : LISTING_FIELDS) {
+            const Fingerprint sent = earlier.text_fingerprint(language_index(code), field.field);
+            if (sent != 0 && texts.contains(field.control) &&
+                sent == fingerprint_of_text(json::to_text(texts.at(field.control))))
+                texts.erase(field.control);
+        }
         entered.texts.set(code, texts);
     }
     return changes(entered, before);
