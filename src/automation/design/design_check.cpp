@@ -64,12 +64,13 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
 bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& shown, const SentListing& earlier) {
     const bool has_same_template = entered.template_fingerprints.products == earlier.template_fingerprints.products;
     return std::ranges::any_of(entered.products.products, [&](const EnteredProduct& product) {
-        const PrintOptions& placement = product.artwork.placement;
-        const bool is_placed = placement.horizontal || placement.vertical || placement.fill;
+        const EnteredArtwork& artwork = product.artwork;
+        const bool is_placed = artwork.placement.horizontal || artwork.placement.vertical || artwork.placement.fill;
         if (is_placed && !has_same_template) return true;
-        const auto& [images, old_images] = std::pair(product.artwork.images, product.artwork.old_images);
         const QString now = shown.editors.value(product.settings.product_id).images;
-        return product.artwork.is_uploaded() && (old_images.isEmpty() || (now != images && now != old_images));
+        const bool are_images_known =
+            !artwork.old_images.isEmpty() && (now == artwork.images || now == artwork.old_images);
+        return artwork.is_uploaded() && !are_images_known;
     });
 }
 
