@@ -12,6 +12,7 @@
 #include "uploader/bulk_actions.h"
 #include "uploader/bulk_copy_bar.h"
 #include "uploader/card_list.h"
+#include "uploader/close_dialogs.h"
 #include "uploader/excel_drop.h"
 #include "uploader/queue_dialogs.h"
 #include "uploader/queue_monitor.h"
@@ -19,13 +20,11 @@
 #include "uploader/uploader_footer.h"
 #include "uploader/uploader_toolbar.h"
 #include "widgets/confirm_dialog.h"
-#include "widgets/custom_message_box.h"
 #include "widgets/empty_state_widget.h"
 #include "widgets/file_actions_button.h"
 #include "widgets/focus.h"
 #include "widgets/import_progress_dialog.h"
 #include "widgets/info_dialog.h"
-#include "widgets/owned_dialog.h"
 #include "widgets/text_fields.h"
 #include "widgets/toggle_switch.h"
 #include "widgets/undo_line.h"
@@ -514,39 +513,35 @@ void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_
 
 /// Returns whether closing the program would lose listings, which are only kept if auto-save is on. Uploaded listings
 /// count as well, because the user may want to edit them later.
-bool UploaderPage::has_unsaved_work() const {
+bool UploaderPage::would_lose_listings() const {
     return !AUTO_SAVE_ON_EXIT.read(context_.settings) &&
            std::ranges::any_of(context_.deck.cards(),
                                [](const Card* card) { return card->has_content() || card->may_be_online(); });
 }
 
+/// Returns how many listings are being uploaded or waiting in the queue.
+qsizetype UploaderPage::count_pending_uploads() const {
+    return std::ranges::count_if(context_.deck.cards(), [](const Card* card) {
+        return card->run_phase() != Card::RunPhase::Idle && card->run_phase() != Card::RunPhase::AwaitingQueueEnd;
+    });
+}
+
+bool UploaderPage::has_unsaved_work() const { return would_lose_listings() || count_pending_uploads() > 0; }
+
 bool UploaderPage::confirm_close() {
-    const OwnedDialog<CustomMessageBox> box(window());
-    box->setText(u"Keep these listings for next time?"_s);
-    QString consequences =
-        u"If you close without saving, the list will be empty next time. Keeping the listings turns on \"Auto-save Cards on Exit\"."_s;
-    if (const int others = context_.saver.count_unlisted(); others == 1)
-        consequences += u" One previously saved listing will also reappear."_s;
-    else if (others > 1)
-        consequences += u" %1 previously saved listings will also reappear."_s.arg(others);
-    box->setInformativeText(consequences);
-    QPushButton* const keep = box->addButton(u"Keep Listings"_s, QMessageBox::AcceptRole);
-    const QAbstractButton* const discard = box->addButton(u"Close Without Saving"_s, QMessageBox::DestructiveRole);
-    box->addButton(u"Cancel"_s, QMessageBox::RejectRole);
-    box->setDefaultButton(keep);
-    box.run();
-    if (!box) return false;
-    if (box->clickedButton() == keep) AUTO_SAVE_ON_EXIT.write(context_.settings, true);
-    return box->clickedButton() == keep || box->clickedButton() == discard;
+    const qsizetype pending_uploads = count_pending_uploads();
+    if (!would_lose_listings()) return close_dialogs::ask_to_stop_uploads(window(), pending_uploads);
+    const auto choice = close_dialogs::ask_to_keep_listings(window(), pending_uploads, context_.saver.count_unlisted());
+    if (choice == close_dialogs::Choice::Keep) AUTO_SAVE_ON_EXIT.write(context_.settings, true);
+    return choice != close_dialogs::Choice::Cancel;
 }
 
 QStringList UploaderPage::save(CloseReason reason) {
     CardSaver& saver = context_.saver;
     context_.deck.apply_typed_design_ids();
     const bool is_auto_save_on = AUTO_SAVE_ON_EXIT.read(context_.settings);
-    // Discard listings only if the user has seen them or was asked whether to keep them. The program asks before it
-    // closes if has_unsaved_work() returns true.
-    const bool user_knows_listings = has_loaded_ || has_unsaved_work();
+    // Discard listings only if the user has seen them or was asked whether to keep them.
+    const bool user_knows_listings = has_loaded_ || would_lose_listings();
     const bool discards_session = !is_auto_save_on && reason == CloseReason::ByUser && user_knows_listings &&
                                   !context_.settings_load_retry.is_pending();
     if (!is_auto_save_on) console::print(u"[DEBUG] Auto-save is OFF. Skipping card save on exit."_s);

@@ -62,6 +62,8 @@ private:
     void show_load_delay(const QString& reason);
     void finish_load(const QStringList& problems);
     void show_recovered_listings();
+    bool would_lose_listings() const;
+    qsizetype count_pending_uploads() const;
     void discard_session();
     void show_store_failure(const QString& reason);
     void show_deletion_failure(const QString& reason);

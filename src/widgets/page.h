@@ -11,9 +11,9 @@ class Page : public QWidget {
 public:
     using QWidget::QWidget;
 
-    /// Returns whether closing now could lose work. If so, the window calls confirm_close() before it closes.
+    /// Returns whether closing now could lose or stop work. If so, the window calls confirm_close() before it closes.
     virtual bool has_unsaved_work() const { return false; }
-    virtual bool confirm_close() { return true; }  ///< asks about unsaved work; returns false to keep the window open
+    virtual bool confirm_close() { return true; }  ///< asks about this work; returns false to keep the window open
 
     /// Called when Shift+Tab has moved the focus from outside the page to its last control.
     virtual void on_backtab_entered();

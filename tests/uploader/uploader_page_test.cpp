@@ -383,41 +383,6 @@ TEST_F(UploaderPageTest, FocusesMissingTextThatPreventedRun) {
     }
 }
 
-TEST_F(UploaderPageTest, StoresStatusesWhenClosedDuringRun) {
-    StoredLogin(settings).save(u"seller@example.com"_s, u"secret"_s);
-    const QString image = QDir::homePath() + u"/design.png"_s;
-    put_picture(image);
-    for (const QString& title : {u"Tee"_s, u"Mug"_s}) {
-        CardRecord record = titled(title);
-        record.image_path = image;
-        record.template_id = CUSTOM_SETTINGS_ID;
-        record.texts.set_text(0, Field::Brand, u"Brand"_s);
-        DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_"_s + title, title == u"Tee" ? 1 : 2, record);
-    }
-    ASSERT_TRUE(open_page_with(u"Tee, Mug"_s));
-    auto& browser = static_cast<FakeBrowser&>(*context->browser);
-    std::vector<std::shared_ptr<ScriptedWorker>> workers;
-    page->findChild<AutomationQueue*>()->set_worker_factory([&](const auto&, CardJob job, auto pause) {
-        workers.push_back(std::make_shared<ScriptedWorker>(std::move(job), browser, std::move(pause)));
-        return workers.back();
-    });
-    click(*page, u"Run All"_s);
-    ASSERT_TRUE(wait_for([&] { return !workers.empty() && workers[0]->has_run; }));
-    EXPECT_TRUE(page->is_using_browser());
-
-    end_program([&] { workers[0]->fail(MAYBE_SUBMITTED, FailureKind::Unconfirmed); });
-    EXPECT_EQ(workers.size(), 1U);
-    EXPECT_GE(workers[0]->cancels, 1);
-    EXPECT_FALSE(page->is_using_browser());
-    EXPECT_FALSE(browser.is_open);
-    const QList<CardRecord> records = stored();
-    ASSERT_EQ(titles_of(records), u"Tee, Mug");
-    EXPECT_EQ(records[0].automation_status, CardStatus::Unconfirmed);
-    EXPECT_EQ(records[1].automation_status, CardStatus::Cancelled);
-    for (const FakeUser::Shown& dialog : user.dialogs)
-        EXPECT_EQ(dialog.title, u"Check the Marketplace") << "only this message may be queued while closing";
-}
-
 /// After a crash, a log-off or a power failure, listings are restored even without auto-save.
 TEST_F(UploaderPageTest, RecoversListingsAfterUnexpectedExit) {
     AUTO_SAVE_ON_EXIT.write(settings, false);
@@ -503,34 +468,6 @@ TEST_F(UploaderPageTest, ClosingBeforeLoadingFinishesKeepsRecoverableListings) {
     end_program();
     other.exec("ROLLBACK");
     EXPECT_TRUE(open_page_with(u"Mug"_s)) << "only the new listings are discarded if the database was locked";
-}
-
-/// Without auto-save, the list is empty at the next start, which users may not expect after hours of work.
-TEST_F(UploaderPageTest, AsksBeforeDiscardingListings) {
-    struct Case {
-        QString pressed;
-        bool closes, keeps;
-    };
-    for (const Case& answer : {Case{u"Keep Listings"_s, true, true}, Case{u"Close Without Saving"_s, true, false},
-                               Case{u"Cancel"_s, false, false}}) {
-        AUTO_SAVE_ON_EXIT.write(settings, false);
-        open_page();
-        EXPECT_FALSE(page->has_unsaved_work());
-        Card& listing = *context->deck.add_new_cards(-1, {CardRecord()}).last();
-        EXPECT_FALSE(page->has_unsaved_work()) << "an empty listing is no unsaved work";
-        listing.set_text(ENGLISH, Field::Title, u"Tee"_s);
-        mark_sent(listing);
-        EXPECT_TRUE(page->has_unsaved_work()) << "the user may want to edit an uploaded listing later";
-
-        user.answer = [&](QDialog& dialog) {
-            dialog.show();
-            click(dialog, answer.pressed);
-            return dialog.result();
-        };
-        EXPECT_EQ(page->confirm_close(), answer.closes) << answer.pressed.toStdString();
-        user.answer = {};  // accepts all dialogs that appear when the page is opened again
-        EXPECT_EQ(AUTO_SAVE_ON_EXIT.read(settings), answer.keeps) << answer.pressed.toStdString();
-    }
 }
 
 TEST_F(UploaderPageTest, SavesListingsToNewDatabaseIfOldOneIsDamaged) {

@@ -3,7 +3,7 @@
 //   folder        Prints the working folder.
 //   on-request    Closes when standard input ends.
 //   chatter       Prints more than a pipe can hold, then closes.
-//   locked-store  Another program has locked the card database while a listing is waiting to be saved.
+//   locked-store  Another program has locked the card database while a listing is waiting to be saved and uploaded.
 //   hanging-task  One task never ends and another one is queued behind it. The user closes the window twice.
 //   hanging-page  The GUI thread hangs while the window is closing.
 //   open-dialog   The window closes while a dialog is open.
@@ -75,7 +75,7 @@ void wait_with_locked_store(MainWindow& window) {
     other.exec("BEGIN EXCLUSIVE");
     CardRecord record;
     record.texts.set_text(ENGLISH, Field::Title, u"Tee"_s);
-    window.context().deck.add_new_cards(-1, {record});
+    window.context().deck.add_new_cards(-1, {record}).first()->set_run_phase(Card::RunPhase::Waiting);
     console::print("open");
 }
 
