@@ -48,6 +48,7 @@ public:
     bool is_using_browser() const { return state() == State::Running || runner_.is_active(); }
     bool is_about_to_run() const { return eligibility_.is_checking(); }
     QueueOverview overview() const;  ///< content of the queue monitor
+    const RunEligibility& eligibility() const { return eligibility_; }
 
     void on_run_all_clicked();  ///< starts the queue, or pauses or resumes it
     void on_cancel_all_clicked();

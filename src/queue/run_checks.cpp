@@ -8,8 +8,8 @@
 
 #include <QFileInfo>
 
-#include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 using namespace Qt::StringLiterals;
 
@@ -55,10 +55,11 @@ RunBlocker run_checks::check_artworks(const CardRecord& record) {
     return {RunBlocker::None, warnings.join(u'\n')};
 }
 
-int run_checks::language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
-    const auto need =
-        std::ranges::find_if(needs, [&texts](const auto& each) { return !missing_fields(texts, each).isEmpty(); });
-    return need == needs.end() ? ENGLISH : language_index(need->language);
+QStringList run_checks::incomplete_languages(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {
+    QStringList languages;
+    for (const TemplateFacts::Need& need : needs)
+        if (!missing_fields(texts, need).isEmpty()) languages.append(need.language);
+    return languages;
 }
 
 QStringList run_checks::missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs) {

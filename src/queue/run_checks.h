@@ -15,9 +15,8 @@ namespace run_checks {
 /// Call this on the `pictures` pool: a network folder can take seconds to respond.
 RunBlocker check_artworks(const CardRecord& record);
 
-/// Returns the index of the first required language whose Brand or Title is missing, or English if the card is
-/// complete.
-int language_to_complete(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
+/// Returns the codes of the required languages whose Brand or Title is missing.
+QStringList incomplete_languages(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);
 
 /// Returns one line for each required language whose Brand or Title is missing.
 QStringList missing_texts(const ListingTexts& texts, const QList<TemplateFacts::Need>& needs);

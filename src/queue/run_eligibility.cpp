@@ -127,12 +127,16 @@ QString RunEligibility::find_undelivered_texts(const Card& card) const {
     return {};
 }
 
-RunBlocker RunEligibility::find_missing_data(const Card& card) const {
+bool RunEligibility::has_template(const Card& card) const {
     const QString choice = card.template_choice();
     // After a template has been deleted on the Templates page, cards still refer to it until the list of cards is shown
     // again.
     const bool exists = choice == CUSTOM_SETTINGS_ID || templates_.templates()->contains(choice);
-    if (choice.isEmpty() || !exists) return {RunBlocker::NoTemplate};
+    return !choice.isEmpty() && exists;
+}
+
+RunBlocker RunEligibility::find_missing_data(const Card& card) const {
+    if (!has_template(card)) return {RunBlocker::NoTemplate};
     const QStringList missing = run_checks::missing_texts(card.record().texts, required_languages(card));
     return missing.isEmpty() ? RunBlocker() : RunBlocker{RunBlocker::TextsMissing, missing.join(u'\n')};
 }
@@ -141,8 +145,28 @@ QList<TemplateFacts::Need> RunEligibility::required_languages(const Card& card) 
     return template_facts(card).required_languages(USE_MARKETPLACE_TRANSLATION.read(settings_));
 }
 
+QStringList RunEligibility::incomplete_languages(const Card& card) const {
+    return run_checks::incomplete_languages(card.record().texts, required_languages(card));
+}
+
 int RunEligibility::language_to_complete(const Card& card) const {
-    return run_checks::language_to_complete(card.record().texts, required_languages(card));
+    const QStringList languages = incomplete_languages(card);
+    return languages.isEmpty() ? ENGLISH : language_index(languages.first());
+}
+
+QStringList RunEligibility::missing_parts(const Card& card) const {
+    QStringList parts;
+    if (!card.is_edit_mode() && card.artwork(ArtworkSide::Front).isEmpty()) parts.append(u"No image"_s);
+    if (!has_template(card)) {
+        if (card.record().template_name.isEmpty()) parts.append(u"No template"_s);
+        return parts;  // without a template, the required languages are unknown
+    }
+    const QStringList incomplete = incomplete_languages(card);
+    QStringList names;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        if (incomplete.contains(language_code(language))) names.append(language_name(language));
+    if (!names.isEmpty()) parts.append(u"Brand or Title missing in "_s + names.join(u", "_s));
+    return parts;
 }
 
 QStringList RunEligibility::artwork_warnings(const Card& card) const {

@@ -43,6 +43,10 @@ public:
     /// Returns the index of the first required language whose Brand or Title is missing, or English if the card is
     /// complete.
     int language_to_complete(const Card& card) const;
+
+    /// Returns what Run All needs but the user hasn't entered yet, such as "No template" or "Brand or Title missing in
+    /// German". Doesn't check whether the artwork files and the template still exist.
+    QStringList missing_parts(const Card& card) const;
     QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
     /// Callback that receives the checked cards. Cards that have since been deleted, or uploaded by another computer,
@@ -83,7 +87,9 @@ private:
     QTimer* create_folder_timer(const PendingCheck& check, const std::shared_ptr<const int>& progress);
     void finish(const PendingCheck& check, const QList<RunBlocker>& findings);
     RunBlocker blocker_at_turn(const Card& card) const;
+    bool has_template(const Card& card) const;
     RunBlocker find_missing_data(const Card& card) const;
+    QStringList incomplete_languages(const Card& card) const;
     QString find_undelivered_texts(const Card& card) const;
     QList<TemplateFacts::Need> required_languages(const Card& card) const;
     bool publishes() const;

@@ -34,8 +34,9 @@ bool was_cancelled(const TaskError& error) { return error.kind == TaskError::Can
 
 }  // namespace
 
-SpreadsheetActions::SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page)
-    : QObject(page), deck_(deck), history_(history), page_(page) {}
+SpreadsheetActions::SpreadsheetActions(CardDeck& deck, CardHistory& history, const RunEligibility& eligibility,
+                                       QWidget* page)
+    : QObject(page), deck_(deck), history_(history), eligibility_(eligibility), page_(page) {}
 
 void SpreadsheetActions::stop() {
     for (auto* const import : findChildren<SpreadsheetImport*>()) import->stop();
@@ -61,7 +62,7 @@ void SpreadsheetActions::start_import_process(const QString& file_path) {
                                  {.icon_name = u"fa5s.times-circle"_s, .icon_color = AppConfig::DANGER_COLOR});
         return;
     }
-    auto* const import = new SpreadsheetImport(deck_, history_, page_, this);
+    auto* const import = new SpreadsheetImport(deck_, history_, eligibility_, page_, this);
     import->start(path);
 }
 

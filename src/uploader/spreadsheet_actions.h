@@ -4,13 +4,14 @@
 
 class CardDeck;
 class CardHistory;
+class RunEligibility;
 
 /// Actions of the "Manage Listings" menu: importing and exporting spreadsheets, and creating an import template.
 class SpreadsheetActions : public QObject {
     Q_OBJECT
 
 public:
-    SpreadsheetActions(CardDeck& deck, CardHistory& history, QWidget* page);
+    SpreadsheetActions(CardDeck& deck, CardHistory& history, const RunEligibility& eligibility, QWidget* page);
 
     void start_import_process(const QString& file_path = {});  ///< asks the user for a file if `file_path` is empty
     void start_export_process();                               ///< exports the selected cards
@@ -23,5 +24,6 @@ private:
 
     CardDeck& deck_;
     CardHistory& history_;
+    const RunEligibility& eligibility_;
     QWidget* const page_;
 };

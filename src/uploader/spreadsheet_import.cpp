@@ -1,6 +1,7 @@
 #include "uploader/spreadsheet_import.h"
 
 #include "foundation/app_config.h"
+#include "queue/run_eligibility.h"
 #include "store/list/card_history.h"
 #include "store/list/listing_numbers.h"
 #include "widgets/info_dialog.h"
@@ -58,8 +59,14 @@ QString ignored_columns_text(const QStringList& columns) {
 
 }  // namespace
 
-SpreadsheetImport::SpreadsheetImport(CardDeck& deck, CardHistory& history, QWidget* page, QObject* parent)
-    : QObject(parent), deck_(deck), history_(history), page_(page), progress_dialog_(new ImportProgressDialog(page)) {
+SpreadsheetImport::SpreadsheetImport(CardDeck& deck, CardHistory& history, const RunEligibility& eligibility,
+                                     QWidget* page, QObject* parent)
+    : QObject(parent),
+      deck_(deck),
+      history_(history),
+      eligibility_(eligibility),
+      page_(page),
+      progress_dialog_(new ImportProgressDialog(page)) {
     progress_dialog_->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog_->setWindowModality(Qt::ApplicationModal);
     progress_dialog_->enable_cancel();
@@ -163,12 +170,18 @@ void SpreadsheetImport::review_import(const QString& save_error) {
     for (const Card* const card : deck_.cards())
         if (!imported.contains(card)) existing.append(card->record());
     QList<StoredCard> listings;
-    for (const Card* const card : cards) listings.append({card->id, card->number(), card->record()});
+    QHash<int, QStringList> missing_parts;
+    for (const Card* const card : cards) {
+        listings.append({card->id, card->number(), card->record()});
+        missing_parts.insert(card->number(), eligibility_.missing_parts(*card));
+    }
     const QList<int> duplicates = import_review::find_duplicates(existing, listings);
     const SharedTemplateList templates = deck_.templates();
     run_in_background(
         pools::high_priority(pools::files()), this,
-        [listings, templates] { return import_review::find_problems(listings, *templates); },
+        [listings, templates, missing_parts] {
+            return import_review::find_problems(listings, *templates, import_review::FOLDER_TIMEOUT_MS, missing_parts);
+        },
         [this, duplicates, save_error](const TaskResult<import_review::ImportProblems>& problems) {
             finish_import(problems ? *problems : import_review::ImportProblems(), duplicates, save_error);
         });

@@ -13,6 +13,7 @@
 class Card;
 class CardDeck;
 class CardHistory;
+class RunEligibility;
 
 /// Import of one workbook: reads it, creates a card for each row, saves the cards and shows the result. Until the
 /// result is shown, the user can cancel the import, which removes its cards. The object deletes itself when it has
@@ -21,7 +22,8 @@ class SpreadsheetImport : public QObject {
     Q_OBJECT
 
 public:
-    SpreadsheetImport(CardDeck& deck, CardHistory& history, QWidget* page, QObject* parent);
+    SpreadsheetImport(CardDeck& deck, CardHistory& history, const RunEligibility& eligibility, QWidget* page,
+                      QObject* parent);
     ~SpreadsheetImport() override;
 
     void start(const QString& path);
@@ -39,6 +41,7 @@ private:
 
     CardDeck& deck_;
     CardHistory& history_;
+    const RunEligibility& eligibility_;
     QWidget* const page_;
     std::stop_source reading_;
     QList<CardRecord> card_creation_queue_;

@@ -96,7 +96,7 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
         window()->activateWindow();
     });
     monitor_ = new QueueMonitor(*queue_, this);
-    spreadsheets_ = new SpreadsheetActions(context.deck, context.history, this);
+    spreadsheets_ = new SpreadsheetActions(context.deck, context.history, queue_->eligibility(), this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);

@@ -4,6 +4,7 @@
 #include "exchange/sheets/text_workbook.h"
 #include "foundation/app_paths.h"
 #include "foundation/clock.h"
+#include "queue/queue_harness.h"
 #include "store/list/card_history.h"
 #include "store/list/card_saver.h"
 #include "support/disk.h"
@@ -35,16 +36,22 @@ protected:
     SpreadsheetActionsTest() {
         AppPaths::init_dirs();
         QFile::remove(sheet);
+        put_picture(image());
     }
     ~SpreadsheetActionsTest() override {
         clock_time::set_source({});
         wait_for(pools::all_idle);
     }
 
+    static QString image() { return QDir::homePath() + u"/design.png"_s; }
+    /// Returns listings that can be uploaded.
     static QList<CardRecord> listings(int count) {
         QList<CardRecord> records;
         for (int i = 1; i <= count; ++i) {
             CardRecord record;
+            record.image_path = image();
+            record.template_name = CUSTOM_SETTINGS_NAME;
+            record.texts.set_text(ENGLISH, Field::Brand, u"Paws"_s);
             record.texts.set_text(ENGLISH, Field::Title, u"Dog %1"_s.arg(i));
             records.append(record);
         }
@@ -62,7 +69,9 @@ protected:
     CardDeck deck{settings, saver};
     QWidget page;
     CardHistory history{deck};
-    SpreadsheetActions actions{deck, history, &page};
+    TemplateStore templates{AppPaths::TEMPLATES_FILE()};
+    RunEligibility eligibility{settings, deck, templates};
+    SpreadsheetActions actions{deck, history, eligibility, &page};
     const QString sheet = QDir::homePath() + u"/listings.xlsx"_s;
 };
 
@@ -103,6 +112,27 @@ TEST_F(SpreadsheetActionsTest, ListsProblemsOfImportedListings) {
               "list.\n7 need attention:"_s);
 }
 
+TEST_F(SpreadsheetActionsTest, ListsWhatRunAllWouldRefuse) {
+    templates.set(u"t"_s,
+                  TemplateRecord(json::parse(
+                      R"({"name": "Tees", "products": {"tee": {"enabled": true, "markets": ["US", "DE", "FR"]}}})")));
+    templates.refresh();
+    deck.set_templates(templates.list());
+    QList<CardRecord> records = listings(8);
+    for (int i = 1; i <= 5; ++i) records[i].template_name = u"Tees"_s;
+    records[1].texts.copy(ENGLISH, {language_index(u"de"_s), language_index(u"fr"_s)});
+    records[5].texts.copy(ENGLISH, {language_index(u"fr"_s)});
+    records[6].template_name.clear();
+    records[7].image_path.clear();
+    ExcelExportWorker(records, sheet).run(TaskControl({}, {}));
+    actions.start_import_process(sheet);
+    const FakeUser::Shown summary = take_dialog();
+    EXPECT_EQ(summary.message, u"8 listings imported.\n6 need attention:"_s);
+    EXPECT_EQ(summary.details.split(u'\n'),
+              QStringList({u"Brand or Title missing in German: #6"_s, u"No image: #8"_s, u"No template: #7"_s,
+                           u"Brand or Title missing in German, French: #3 to #5"_s}));
+}
+
 TEST_F(SpreadsheetActionsTest, NamesIgnoredColumns) {
     QStringList names{u"Title_en"_s, u"Description"_s, u"Bullet Point 1_en"_s, u"Notes"_s, u""_s};
     QStringList row{u"Dog"_s, u"A gift"_s, u"soft"_s, u"none"_s, u"beside"_s};
@@ -116,12 +146,12 @@ TEST_F(SpreadsheetActionsTest, NamesIgnoredColumns) {
     };
     EXPECT_EQ(import_message(),
               u"2 listings imported.\nIgnored unsupported columns: \"Description\", \"Bullet "
-              "Point 1_en\"."_s);
+              "Point 1_en\".\n2 need attention:"_s);
     for (int i = 1; i <= 5; ++i) {
         names.append(u"Price %1"_s.arg(i));
         row.append(u"20"_s);
     }
-    EXPECT_TRUE(import_message().endsWith(u"\"Price 3\" and 2 more."_s));
+    EXPECT_TRUE(import_message().contains(u"\"Price 3\" and 2 more."_s));
 }
 
 /// Without auto-save, the list starts empty, so sellers may import a workbook again and upload its listings twice.

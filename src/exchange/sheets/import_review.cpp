@@ -98,12 +98,14 @@ QStringList find_record_problems(const CardRecord& record, const TemplateList& t
 }  // namespace
 
 import_review::ImportProblems import_review::find_problems(const QList<StoredCard>& listings,
-                                                           const TemplateList& templates, int timeout_ms) {
+                                                           const TemplateList& templates, int timeout_ms,
+                                                           const QHash<int, QStringList>& known_problems) {
     const QHash<QString, QString> picture_problems = find_picture_problems(listings, timeout_ms);
     ImportProblems result;
     QMap<QString, QList<int>> numbers_by_problem;
     for (const StoredCard& listing : listings) {
-        const QStringList problems = find_record_problems(*listing.data, templates, picture_problems);
+        const QStringList problems =
+            known_problems.value(listing.number) + find_record_problems(*listing.data, templates, picture_problems);
         if (!problems.isEmpty()) ++result.listing_count;
         for (const QString& problem : problems) numbers_by_problem[problem].append(listing.number);
     }

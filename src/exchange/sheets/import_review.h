@@ -3,6 +3,7 @@
 #include "store/database/database_manager.h"
 #include "store/templates/template_list.h"
 
+#include <QHash>
 #include <QList>
 #include <QSet>
 #include <QString>
@@ -21,9 +22,10 @@ struct ImportProblems {
 
 /// Finds invalid texts and pictures, missing templates, and errors that the import stored in the listings' status. A
 /// picture that can't be checked within `timeout_ms` counts as a problem, too. Reading the pictures can take seconds,
-/// so call this in the `files` thread pool.
+/// so call this in the `files` thread pool. The result includes `known_problems`, which contains problems by listing
+/// number.
 ImportProblems find_problems(const QList<StoredCard>& listings, const TemplateList& templates,
-                             int timeout_ms = FOLDER_TIMEOUT_MS);
+                             int timeout_ms = FOLDER_TIMEOUT_MS, const QHash<int, QStringList>& known_problems = {});
 
 /// Returns the listing numbers, such as 4 for "#4", of the imported listings that have the same title and picture path
 /// as an existing listing.
