@@ -25,8 +25,10 @@ constexpr auto SINGLE_STORE_TIMEOUT = 500ms;
 
 const QString PARAGRAPH_BREAK = u"\n\n"_s;
 
-const QString EDITED_DRAFTS =
-    u"Edited drafts are saved as drafts, even those that you have since published on the marketplace."_s;
+QString edited_drafts_text(qsizetype drafts) {
+    return u"If you have published %1 on the marketplace since, this run will turn it back into a draft."_s.arg(
+        drafts == 1 ? u"this draft"_s : u"one of these drafts"_s);
+}
 
 /// Returns a line for a message about cards that Run All has skipped; empty if `kind` needs none.
 QString describe(RunBlocker::Kind kind, const QList<Card*>& cards) {
@@ -340,7 +342,7 @@ QueueQuestion RunEligibility::question_about(Card& card) const {
     if (may_unpublish(card))
         add(u"Save as a Draft?"_s, u"The design may already be published. This run will turn it back into a draft."_s,
             u"Save as a Draft"_s);
-    if (is_unapproved_edit(card)) add(u"Save as a Draft?"_s, EDITED_DRAFTS, u"Save as a Draft"_s);
+    if (is_unapproved_edit(card)) add(u"Save as a Draft?"_s, edited_drafts_text(1), u"Save as a Draft"_s);
     if (const auto offers = unapproved_offers(card); !offers.empty())
         add(u"Publish?"_s,
             u"The draft contains products or countries that its template no longer has: %1. They will go on sale, too, unless you have removed them on the marketplace."_s
@@ -351,10 +353,16 @@ QueueQuestion RunEligibility::question_about(Card& card) const {
 
 QString RunEligibility::confirmation_text(const QList<Card*>& ready,
                                           const std::function<bool(const Card&)>& is_hidden) const {
-    const auto hidden = std::ranges::count_if(ready, [&is_hidden](const Card* card) { return is_hidden(*card); });
-    const auto drafts = std::ranges::count_if(ready, [this](const Card* card) { return may_unpublish(*card); });
-    QList<Card*> with_old_texts = ready;
-    with_old_texts.removeIf([this](const Card* card) { return find_undelivered_texts(*card).isEmpty(); });
+    const auto select = [&ready](const std::function<bool(const Card&)>& matches) {
+        QList<Card*> cards = ready;
+        cards.removeIf([&matches](const Card* card) { return !matches(*card); });
+        return cards;
+    };
+    const qsizetype hidden = select(is_hidden).size();
+    const QList<Card*> with_old_texts =
+        select([this](const Card& card) { return !find_undelivered_texts(card).isEmpty(); });
+    const QList<Card*> published = select([this](const Card& card) { return may_unpublish(card); });
+    const QList<Card*> edited_drafts = select([this](const Card& card) { return is_unapproved_edit(card); });
     QStringList facts{resubmission_text(ready)};
     if (!with_old_texts.isEmpty())
         facts.append(u"New texts for %1 could not be created. The current ones will be uploaded."_s.arg(
@@ -364,11 +372,11 @@ QString RunEligibility::confirmation_text(const QList<Card*>& ready,
     else if (hidden > 0)
         facts.append(u"%1 listings will be uploaded, %2 hidden by your filter or search."_s.arg(ready.size())
                          .arg(hidden == 1 ? u"one of which is"_s : u"%1 of which are"_s.arg(hidden)));
-    if (drafts == 1) facts.append(u"One design may already be published. This run will turn it back into a draft."_s);
-    if (drafts > 1)
-        facts.append(u"%1 designs may already be published. This run will turn them back into drafts."_s.arg(drafts));
-    if (std::ranges::any_of(ready, [this](const Card* card) { return is_unapproved_edit(*card); }))
-        facts.append(EDITED_DRAFTS);
+    if (!published.isEmpty())
+        facts.append(u"%1 may already be published. This run will turn %2."_s.arg(
+            numbers_of(published), published.size() == 1 ? u"it back into a draft"_s : u"them back into drafts"_s));
+    if (!edited_drafts.isEmpty())
+        facts.append(numbers_of(edited_drafts) + u": "_s + edited_drafts_text(edited_drafts.size()));
     facts.append(extra_offers_text(ready));
     facts.removeAll(QString());
     return facts.join(PARAGRAPH_BREAK);

@@ -219,6 +219,22 @@ TEST_F(QueueEdits, AskAboutDraftsOncePerQueue) {
     EXPECT_EQ(titles().count(u"Save as a Draft?"_s), 2);
 }
 
+TEST_F(QueueEdits, AreNamedIfRunAllMayUnpublishThem) {
+    harness.add_card();
+    for (const QString& action : {u"Publish"_s, u"Save Draft"_s, u"Publish"_s, u"Save Draft"_s}) {
+        Card& card = harness.add_card();
+        mark_sent(card, action, u"DESIGN%1"_s.arg(card.number()));
+        card.set_status(CardStatus::Failed);
+    }
+    user.answer = [] { return false; };
+    harness.queue.on_run_all_clicked();
+    ASSERT_TRUE(wait_for_message(u"Run All?"_s));
+    EXPECT_EQ(message_of(u"Run All?"_s),
+              u"#2, #4 may already be published. This run will turn them back into drafts.\n\n"
+              "#3, #5: If you have published one of these drafts on the marketplace since, this run will turn it back "
+              "into a draft.");
+}
+
 /// Edits keep a design's products, so publishing could offer products that the user has removed from the template.
 TEST_F(QueueEdits, AskBeforePublishingProductsRemovedFromTemplate) {
     const auto offer = [this](const QString& markets) {

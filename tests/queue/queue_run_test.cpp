@@ -309,7 +309,7 @@ TEST_F(QueueRun, AsksBeforeUploadingHiddenListingsOrUnpublishing) {
     ASSERT_TRUE(wait_for_message(u"Run All?"_s));
     EXPECT_EQ(user.dialogs.last().message,
               u"3 listings will be uploaded, one of which is hidden by your filter or search.\n\n"
-              "One design may already be published. This run will turn it back into a draft.");
+              "#2 may already be published. This run will turn it back into a draft.");
     EXPECT_EQ(harness.queue.state(), State::Idle);
     harness.run(2);
     ASSERT_TRUE(wait_for_message(u"Save as a Draft?"_s));
