@@ -199,14 +199,14 @@ void AutomationQueue::process_automation_queue() {
     card.apply_typed_design_id();
     const RunBlocker blocker = blocker_of(&card);
     if (blocker.outcome() == CardStatus::Skipped) {
-        skip(card, blocker.reason());
+        skip(card, blocker.reason(card));
         return;
     }
     watchdog_.stop();
     if (blocker.kind == RunBlocker::None)
         runner_.start(card, *templates_.templates(), evaluator_.known_quirks());
     else
-        runner_.refuse(card, blocker.reason());
+        runner_.refuse(card, blocker.reason(card));
     update_run_phase(card);
     on_queue_state_changed();
 }

@@ -1,5 +1,6 @@
 #include "queue/run_blocker.h"
 
+#include "store/list/card.h"
 #include "store/records/run_notices.h"
 
 using namespace Qt::StringLiterals;
@@ -41,18 +42,19 @@ CardStatus::Kind RunBlocker::outcome() const {
     return needs_approval ? CardStatus::Skipped : CardStatus::Failed;
 }
 
-QString RunBlocker::reason() const {
+QString RunBlocker::reason(const Card& card) const {
+    const QString button = card.is_edit_mode() ? u"\"Run Edit Listing\""_s : u"\"Run This Listing\""_s;
     switch (kind) {
         case Unconfirmed:
-            return u"Its Design ID was removed while it was waiting, so this run would create a second design. To create one anyway, run this listing on its own."_s;
+            return u"Its Design ID was removed while it was waiting, so this run would create a second design. To create one anyway, press %1."_s
+                .arg(button);
         case OutdatedTexts:
-            return u"The new texts didn't arrive: %1\nTo upload the old ones, run this listing on its own."_s.arg(
-                details);
+            return u"The new texts didn't arrive: %1\nTo upload the old ones, press %2."_s.arg(details, button);
         case UnapprovedDraft:
-            return u"Its design may already be published. To turn it back into a draft, run this listing on its own."_s;
+            return u"Its design may already be published. To turn it back into a draft, press %1."_s.arg(button);
         case UnapprovedOffers:
-            return u"Its draft contains products or countries that its template no longer has: %1. To put them on sale, too, run this listing on its own."_s
-                .arg(details);
+            return u"Its draft contains products or countries that its template no longer has: %1. To put them on sale, too, press %2."_s
+                .arg(details, button);
         case TextsMissing:
             return u"Missing: "_s + details.split(u'\n').join(u", "_s);
         default:

@@ -3,6 +3,8 @@
 #include "queue/queue_message.h"
 #include "store/records/card_status.h"
 
+class Card;
+
 /// Reason why a card can't run now.
 struct RunBlocker {
     enum Kind {
@@ -28,5 +30,5 @@ struct RunBlocker {
 
     // Status and note of a queued card that couldn't run when its turn came
     CardStatus::Kind outcome() const;
-    QString reason() const;
+    QString reason(const Card& card) const;
 };

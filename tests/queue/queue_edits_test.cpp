@@ -174,6 +174,7 @@ TEST_F(QueueEdits, AreSkippedIfDesignIdIsRemovedWhileQueued) {
         if (is_skipped) {
             ASSERT_TRUE(wait_until_idle());
             EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Skipped"_s}));
+            EXPECT_TRUE(harness.card(2).status_note().endsWith(u"press \"Run This Listing\"."_s));
             harness.run_all();
             harness.worker(++runs).fail(u"The page changed."_s);
             ASSERT_TRUE(wait_until_idle());
@@ -270,4 +271,5 @@ TEST_F(QueueEdits, AskBeforePublishingProductsRemovedFromTemplate) {
     EXPECT_EQ(harness.worker(3).job.card_number, 5) << "the user hasn't approved selling the tee in the United States";
     EXPECT_EQ(harness.card(3).status(), CardStatus::Skipped);
     EXPECT_TRUE(harness.card(3).status_note().contains(u"tee in the United States"_s));
+    EXPECT_TRUE(harness.card(3).status_note().endsWith(u"press \"Run Edit Listing\"."_s));
 }
