@@ -39,7 +39,7 @@ QString describe(RunBlocker::Kind kind, const QList<Card*>& cards) {
             return u"Run All skips listings that may already have been submitted: %1. Check the marketplace before running them again."_s
                 .arg(numbers_of(cards));
         case RunBlocker::UnusableArtwork:
-            return u"Skipped because of artwork problems: %1. Hover over a card's status to see the reason."_s.arg(
+            return u"Skipped because of artwork problems: %1. Hover over a listing's status to see the reason."_s.arg(
                 numbers_of(cards));
         default:
             return {};
@@ -387,7 +387,7 @@ QString RunEligibility::resubmission_text(const QList<Card*>& cards) const {
     const bool are_any_new =
         !std::ranges::all_of(cards, [](const Card* card) { return card->design().may_be_online(); });
     if (are_any_new && !deck_.resubmission_finder().is_ready())
-        return u"The stored listings can't be read right now, so the app can't tell %1 uploaded before."_s.arg(
+        return u"The stored listings can't be read right now, so Vantrelle can't tell %1 uploaded before."_s.arg(
             cards.size() == 1 ? u"whether this one was"_s : u"which of these were"_s);
     const ResubmissionFinder::Resubmissions resubmissions =
         deck_.resubmission_finder().find_resubmissions(cards, ResubmissionFinder::TemplateMatch::Same);

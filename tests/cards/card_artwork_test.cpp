@@ -102,7 +102,7 @@ TEST_F(CardArtwork, WarnsIfTemplateDoesNotPrintBack) {
     click(widget, u"Back"_s);
     drop(QUrl::fromLocalFile(png(u"back.png"_s)));
     ASSERT_TRUE(shows_picture());
-    const QString warning = u"The template doesn't use the back picture."_s;
+    const QString warning = u"The template doesn't use the back image."_s;
     EXPECT_FALSE(message().contains(warning)) << "no template is chosen yet";
     card->choose_template(u"front"_s);
     EXPECT_TRUE(message().endsWith(warning));

@@ -217,7 +217,7 @@ TEST_F(QueueRun, WarnsIfTemplateDoesNotPrintBack) {
     harness.worker(1).succeed();
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(card.status(), CardStatus::Success);
-    EXPECT_EQ(card.status_note(), u"The template doesn't use the back picture.");
+    EXPECT_EQ(card.status_note(), u"The template doesn't use the back image.");
 }
 
 TEST_F(QueueRun, WarnsIfTemplateHasNoCountry) {
@@ -229,7 +229,7 @@ TEST_F(QueueRun, WarnsIfTemplateHasNoCountry) {
     harness.worker(1).succeed();
     ASSERT_TRUE(wait_until_idle());
     EXPECT_EQ(card.status(), CardStatus::Success);
-    EXPECT_EQ(card.status_note(), u"No country is selected in the template.");
+    EXPECT_EQ(card.status_note(), u"No market is selected in the template.");
 }
 
 TEST_F(QueueRun, ContinuesAfterFailedCard) {
@@ -381,7 +381,7 @@ TEST_F(QueueRun, AsksIfLockedStoreHidesEarlierUploads) {
     user.answer = [] { return false; };
     harness.queue.on_run_all_clicked();
     ASSERT_TRUE(wait_for_message(u"Run All?"_s));
-    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"the app can't tell whether this one was uploaded before"_s));
+    EXPECT_TRUE(message_of(u"Run All?"_s).contains(u"Vantrelle can't tell whether this one was uploaded before"_s));
     harness.run(1);
     ASSERT_TRUE(wait_for_message(u"Run This Listing?"_s));
     EXPECT_EQ(message_of(u"Run This Listing?"_s), message_of(u"Run All?"_s));

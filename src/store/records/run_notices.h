@@ -6,12 +6,12 @@
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
 
 /// Shown if a card has a back picture that its template doesn't print.
-inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use the back picture."};
+inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use the back image."};
 
 /// Shown if a card has a new front picture that the next run won't upload. A run that edits an existing design usually
 /// keeps the picture that is online.
 inline constexpr QLatin1StringView FRONT_NOT_REPLACED{
-    "The front picture online won't be replaced. You can change it on the marketplace."};
+    "The front image online won't be replaced. You can change it on the marketplace."};
 
 /// Shown on the card below the chosen template, and as the result of a run that offered no product for this reason.
-inline constexpr QLatin1StringView NO_COUNTRY{"No country is selected in the template."};
+inline constexpr QLatin1StringView NO_COUNTRY{"No market is selected in the template."};

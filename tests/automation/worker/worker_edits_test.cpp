@@ -406,7 +406,7 @@ TEST_P(WorkerEdits, UpdatesTextsIfTemplateHasNoCountries) {
     switches_.missing = {u"#fr"_s};
     site_.set(switches_);
     if (job_.publishes()) {
-        EXPECT_EQ(run().error, u"No country is selected in the template."_s);
+        EXPECT_EQ(run().error, u"No market is selected in the template."_s);
         EXPECT_EQ(site_.designs().size(), 1);
         return;
     }
