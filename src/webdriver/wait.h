@@ -19,7 +19,8 @@ struct Wait {
     std::chrono::milliseconds interval = std::chrono::milliseconds(500);
     QStringList retryable_errors{QStringLiteral("no such element"), QStringLiteral("stale element reference"),
                                  QStringLiteral("page left")};
-    std::function<void()> before_poll;  ///< called before each check; may block to pause the wait, or throw to end it
+    /// Called before each check. May throw to end the wait, or block to pause it: the time spent here doesn't count.
+    std::function<void()> before_poll;
 
     /// Returns the first result of `condition` that converts to true. Errors with a code in `retryable_errors` count as
     /// a condition that isn't met yet. When the time is up, throws WaitTimeout, whose message starts with `awaited`:
@@ -39,15 +40,18 @@ std::optional<Element> clickable(Session& session, const Locator& locator);
 
 template <typename Condition>
 auto Wait::until(const QString& awaited, const Condition& condition) const {
-    const auto end = std::chrono::steady_clock::now() + limit;
+    using Clock = std::chrono::steady_clock;
+    auto end = Clock::now() + limit;
     while (true) {
+        const auto poll_start = Clock::now();
         if (before_poll) before_poll();
+        end += Clock::now() - poll_start;
         try {
             if (auto found = condition()) return found;
         } catch (const WebDriverError& error) {
             if (!retryable_errors.contains(error.code())) throw;
         }
-        if (std::chrono::steady_clock::now() > end) throw timeout(awaited);
+        if (Clock::now() > end) throw timeout(awaited);
         std::this_thread::sleep_for(interval);
     }
 }

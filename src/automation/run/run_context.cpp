@@ -136,14 +136,14 @@ void RunContext::click(const webdriver::Element& element) {
 /// that is fading out by itself.
 void RunContext::close_persistent_overlay(const webdriver::Element& element) {
     constexpr int MAX_QUOTE_LENGTH = 100;
-    const Clock::time_point now = Clock::now();
-    covered_since_ = covered_since_.value_or(now);
-    if (now - *covered_since_ < FADE_TIMEOUT) return;
+    covered_since_ = covered_since_.value_or(now());
+    const Clock::duration covered_time = now() - *covered_since_;
+    if (covered_time < FADE_TIMEOUT) return;
     const QString question = close_overlay(browser(), element);
     // Give the user time to answer a cookie banner. Report it just before the wait for the covered element times out,
     // since the timeout would only report that the element is missing.
     const Clock::duration answer_timeout = std::chrono::seconds(job.settings.default_timeout_sec) - FADE_TIMEOUT;
-    if (question.isEmpty() || now - *covered_since_ < answer_timeout) return;
+    if (question.isEmpty() || covered_time < answer_timeout) return;
     throw RunFailedError(
         u"A cookie banner is covering the page. Accept or decline cookies in the browser window, then run the "
         "listing again. The banner says: "_s +

@@ -68,6 +68,10 @@ public:
     void check_cancelled();
     bool is_cancelled() const { return control_.is_cancelled(); }
 
+    /// Returns the time of a clock that stands still while the run is paused. Use it for timeouts that span several
+    /// calls of wait_for().
+    std::chrono::steady_clock::time_point now() const { return Clock::now() - control_.time_paused(); }
+
     void sleep(double seconds);                                       ///< divides the time by the automation speed
     void sleep_unscaled(std::chrono::steady_clock::duration length);  ///< ignores the automation speed
     void delay_with_safety(double minimum_seconds = 0.1);

@@ -22,7 +22,9 @@ QString RunControl::cancel_reason() const {
     return reason_;
 }
 
-void RunControl::check() const {
+void RunControl::check() {
+    const auto start = std::chrono::steady_clock::now();
     pause_->wait_until_resumed(stop_token());
+    time_paused_ += std::chrono::steady_clock::now() - start;
     if (is_cancelled()) throw OperationCancelledError(cancel_reason());
 }

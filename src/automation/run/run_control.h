@@ -4,6 +4,7 @@
 
 #include <QString>
 
+#include <chrono>
 #include <exception>
 #include <memory>
 #include <mutex>
@@ -40,7 +41,10 @@ public:
     std::stop_token stop_token() const { return stop_.get_token(); }
 
     /// Waits while the run is paused. Throws OperationCancelledError if it is cancelled. Only for the run's thread.
-    void check() const;
+    void check();
+
+    /// Returns the total time for which check() has waited. Only for the run's thread.
+    std::chrono::steady_clock::duration time_paused() const { return time_paused_; }
 
 private:
     const std::shared_ptr<const RunPause> pause_;
@@ -48,4 +52,5 @@ private:
     std::stop_source stop_;
     QString reason_;
     QString thread_ = QStringLiteral("n/a:n/a");
+    std::chrono::steady_clock::duration time_paused_{};
 };

@@ -59,17 +59,16 @@ ShownPage open_page(RunContext& run, const QString& address) {
 namespace steps {
 
 ShownPage open_design(RunContext& run, const QString& address) {
-    using Clock = std::chrono::steady_clock;
     constexpr int MAX_RETRIES = 2;
     constexpr double RETRY_DELAY_SECONDS = 2.0;
-    const Clock::time_point end = Clock::now() + std::chrono::seconds(run.job.settings.outage_limit_sec);
+    const auto end = run.now() + std::chrono::seconds(run.job.settings.outage_limit_sec);
     for (int retries = 0;; ++retries) {
         try {
             return open_page(run, address);
         } catch (const PageFailedError& failure) {
             run.log.print_info(QString::fromUtf8(failure.what()));
             const bool is_outage = failure.kind() == FailureKind::MarketplaceUnreachable;
-            const bool is_last_attempt = is_outage ? Clock::now() >= end : retries == MAX_RETRIES;
+            const bool is_last_attempt = is_outage ? run.now() >= end : retries == MAX_RETRIES;
             if (is_last_attempt) throw RunFailedError(failure);  // run_on_design_page() would retry a PageFailedError
         }
         run.sleep(RETRY_DELAY_SECONDS);

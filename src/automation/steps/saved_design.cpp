@@ -80,11 +80,11 @@ private:
 };
 
 DesignCheck SavedDesignChecker::wait_until_saved() {
-    const Clock::time_point end = Clock::now() + SAVE_TIMEOUT;
+    const Clock::time_point end = run_.now() + SAVE_TIMEOUT;
     DesignCheck found = check_once();
     try {
         // Reload at least once, even if the first load has used up the time.
-        for (int loads = 1; !is_final(found) && (loads == 1 || Clock::now() < end); ++loads) {
+        for (int loads = 1; !is_final(found) && (loads == 1 || run_.now() < end); ++loads) {
             run_.sleep(1);
             const DesignCheck next = check_once();
             // Use the latest result. But if an earlier check found that the edit wasn't saved, keep that result if the

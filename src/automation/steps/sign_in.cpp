@@ -72,8 +72,6 @@ public:
     void wait_until_finished();
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     bool is_password_asked_again();
     bool is_finished();
     void throw_if_refused();
@@ -82,7 +80,7 @@ private:
 
     RunContext& run_;
     std::optional<Element> password_field_;
-    Clock::time_point entered_;
+    std::chrono::steady_clock::time_point entered_;  ///< when the password was entered
     bool is_code_page_shown_ = false;
     bool has_continued_ = false;
     QString site_section_;  ///< site_section() of the page on which the password was entered
@@ -103,14 +101,14 @@ void SignIn::enter_password() {
     password_field_ = enter(run_, PASSWORD_FIELD, u"The password field of the sign-in page"_s, run_.job.password);
     site_section_ = site_section(run_.browser().current_url());
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
-    entered_ = Clock::now();
+    entered_ = run_.now();
 }
 
 /// Returns whether the site asks for the password again: either on a new page, or still on the old one after a timeout.
 bool SignIn::is_password_asked_again() {
     const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
     return field && (field->to_json() != password_field_->to_json() ||
-                     Clock::now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
+                     run_.now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
 }
 
 /// Returns whether the browser has left the sign-in pages. is_sign_in_page() doesn't recognize all of them, so

@@ -77,16 +77,15 @@ bool UploadWatch::has_failed() const { return is_failure(status()); }
 bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::contains_file); }
 
 bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const {
-    using Clock = std::chrono::steady_clock;
     // Give a busy page time to read the file before it starts the upload. If the run gave up too soon, the product
     // could end up without artwork.
-    const Clock::time_point begin_deadline = Clock::now() + std::chrono::seconds(10);
+    const auto begin_deadline = run_.now() + std::chrono::seconds(10);
     bool was_ignored = false;
     const auto is_finished = [&] {
         // Call has_begun() before status(), which returns 200 until the page sends something. In the reverse order, an
         // upload that begins between the two calls would count as finished.
         const bool has_begun = this->has_begun();
-        const bool may_still_begin = !has_begun && Clock::now() < begin_deadline;
+        const bool may_still_begin = !has_begun && run_.now() < begin_deadline;
         const std::optional<int> status = this->status();
         if (is_failure(status)) throw UploadFailedError(*status);
         if (confirmation && visible(run_.browser(), *confirmation)) return true;

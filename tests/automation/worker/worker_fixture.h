@@ -89,7 +89,7 @@ protected:
     /// Runs the job on a thread of its own, as the program does. The thread waits while a callback runs. Fails the test
     /// if the run never reaches a stage that has a callback.
     Result run(const Events& events = {}) {
-        const auto worker = std::make_shared<DivavAutomationWorker>(browser(), job_);
+        const auto worker = std::make_shared<DivavAutomationWorker>(browser(), job_, pause_);
         const auto signal_holder = worker->signal_holder();
         Result result;
         int reports = 0;
@@ -132,6 +132,17 @@ protected:
         return result;
     }
 
+    /// Pauses the run, and resumes it after `time`. Calls `action` a moment later, when the run has tried again.
+    std::jthread pause_for(std::chrono::seconds time, const std::function<void()>& action) {
+        pause_->set(true);
+        return std::jthread([this, time, action] {
+            std::this_thread::sleep_for(time);
+            pause_->set(false);
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            action();
+        });
+    }
+
     /// Returns a callback that runs a script in the page when the stage begins.
     Events script_at(const QString& stage, const char* script, const QList<webdriver::Argument>& arguments = {}) {
         return {{stage, [this, script, arguments](auto&) {
@@ -159,6 +170,7 @@ protected:
     PracticeSwitches switches_;
     CardJob job_;
     std::shared_ptr<BrowserSession> browser_;
+    const std::shared_ptr<RunPause> pause_ = std::make_shared<RunPause>();
     std::function<void(const AutomationWorkerSignals&)> on_run_start_;
 };
 

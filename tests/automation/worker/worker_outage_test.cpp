@@ -58,7 +58,16 @@ TEST_F(WorkerOutage, ReportsUnreachableMarketplace) {
     site_.set(switches_);
     result = run();
     EXPECT_EQ(result.kind, FailureKind::MarketplaceUnreachable);
-    EXPECT_EQ(result.error, u"The marketplace's page did not load within 1 seconds."_s);
+    EXPECT_TRUE(result.error.startsWith(u"The marketplace's page did not load within 1 seconds."))
+        << result.error.toStdString();
+}
+
+TEST_F(WorkerOutage, DoesNotCountPauseAsOutage) {
+    job_.settings.outage_limit_sec = 3;
+    site_.go_offline();
+    std::jthread user;
+    const Result result = run({{u"navigation"_s, [&](auto&) { user = pause_for(4s, [this] { site_.go_online(); }); }}});
+    EXPECT_EQ(result.error, QString());
 }
 
 TEST_F(WorkerOutage, DoesNotMistakeDeletedDesignForOutage) {

@@ -68,6 +68,20 @@ TEST_F(WorkerSignIn, RecognizesAccountIfUserFinishesSignIn) {
     expect_failure(FailureKind::WrongAccount, u"The browser is signed in with another account."_s);
 }
 
+TEST_F(WorkerSignIn, LeavesTimeForCodeAfterPause) {
+    job_.settings.upload_timeout_sec = 5;
+    switches_.continue_shopping_page = false;
+    switches_.code_page = true;
+    site_.set(switches_);
+    const auto enter_code = [this] {
+        browser()->driver().find_element(webdriver::Locator::name(u"code"_s)).send_keys(u"123\n"_s);
+    };
+    std::jthread user;
+    expect_failure(FailureKind::Cancelled, u"Automation was cancelled by the user."_s,
+                   {{u"login/mfa"_s, [&](auto&) { user = pause_for(6s, enter_code); }},
+                    {u"login/completed"_s, [](const auto& worker) { worker->cancel(); }}});
+}
+
 TEST_F(WorkerSignIn, PassesIntermediatePageThatLoadsSlowly) {
     const auto set_delay = [this](std::chrono::seconds delay) {
         return [this, delay](auto&) {
