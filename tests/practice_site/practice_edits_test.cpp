@@ -23,6 +23,10 @@ PracticeDesign published_shirt() {
 
 const QString SHIRT_PRICE_FIELD = u"price-editor[data-market=%1] input"_s;
 
+void load_late_products(Visitor& visitor) {
+    visitor.browser().execute_script(u"document.dispatchEvent(new Event('load-products'));"_s);
+}
+
 }  // namespace
 
 TEST(PracticeSite, LoadsProductsLate) {
@@ -33,23 +37,19 @@ TEST(PracticeSite, LoadsProductsLate) {
     Visitor visitor(site);
     PracticeDesign design = published_shirt();
     design.products.append({.id = u"TOTE_BAG"_s, .markets = {u"US"_s}, .prices = {{u"US"_s, u"17.5"_s}}});
-    const QString address = site.add_design(design);
-    visitor.browser().open(address);
+    visitor.browser().open(site.add_design(design));
     visitor.click(u"#select-marketplace-button-original"_s);
     visitor.find(u"flowcheckbox.TOTE_BAG-US"_s);
     EXPECT_FALSE(visitor.has(u"flowcheckbox.checked"_s));
     EXPECT_FALSE(visitor.has(u".card"_s));
 
     // Select one product before the saved ones have loaded, and another one in a dialog that is open while they load.
-    switches.products_delay = 2s;
-    site.set(switches);
-    visitor.browser().open(address);
-    visitor.click(u"#select-marketplace-button-original"_s);
     visitor.click(u"flowcheckbox.STANDARD_TSHIRT-GB"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
     visitor.wait_for(u"the dialog to close"_s, [&] { return !visitor.has(u".modal"_s); });
     visitor.click(u"#select-marketplace-button-original"_s);
     visitor.click(u"flowcheckbox.TUMBLER-US"_s);
+    load_late_products(visitor);
     visitor.find(u"flowcheckbox.TOTE_BAG-US.checked"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
     visitor.find(u"button.TUMBLER-edit-btn"_s);
@@ -67,7 +67,7 @@ TEST(PracticeSite, LoadsSomeMarketsLate) {
     FlawlessSite site;
     PracticeSwitches switches = switches_without_sign_in();
     switches.late_boxes = {u"STANDARD_TSHIRT-DE"_s};
-    switches.products_delay = 3s;
+    switches.products_delay = 1h;
     site.set(switches);
     Visitor visitor(site);
     visitor.browser().open(site.add_design(published_shirt()));
@@ -76,6 +76,7 @@ TEST(PracticeSite, LoadsSomeMarketsLate) {
     visitor.find(u"flowcheckbox.STANDARD_TSHIRT-US.checked"_s);
     visitor.find(u"flowcheckbox.STANDARD_TSHIRT-DE:not(.checked)"_s);
     visitor.click(u"flowcheckbox.STANDARD_TSHIRT-US"_s);
+    load_late_products(visitor);
     visitor.find(u"flowcheckbox.STANDARD_TSHIRT-DE.checked"_s);
     visitor.click(u"div.modal-footer button.btn-primary"_s);
     visitor.wait_for(u"the dialog to close"_s, [&] { return !visitor.has(u".modal"_s); });

@@ -216,8 +216,8 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
     EXPECT_EQ(site_.page_loads(id), page_loads + 2) << "the page is opened once for the edit and once for the check";
     expect({"the edit appears after a delay", [](auto& site) { site.edit_delay = 8s; }});
     change_title(u"Third title"_s);
-    expect({"the old version stays for a minute", [](auto& site) { site.edit_delay = 60s; }, DesignCheck::Unchanged,
-            true});
+    expect(
+        {"the old version stays for an hour", [](auto& site) { site.edit_delay = 1h; }, DesignCheck::Unchanged, true});
     job_.submit_action = u"publish"_s;
     change_title(u"Fourth title"_s);
     expect({"the old version at first, then no form",

@@ -294,11 +294,12 @@ TEST_P(WorkerEdits, KeepsAndReportsCountriesThatPageShowsLate) {
     use_template(TSHIRT);
     job_.design.sent = {};  // no upload is recorded, as if the user had entered everything on the marketplace
     switches_.late_boxes = {u"STANDARD_TSHIRT-DE"_s, u"STANDARD_TSHIRT-FR"_s, u"ZIP_HOODIE-US"_s};
-    switches_.products_delay = 12s;
+    switches_.products_delay = 1h;
     site_.set(switches_);
     const Result result = run(
         {{u"product_details"_s,
           [this](auto&) {
+              browser()->driver().execute_script(u"document.dispatchEvent(new Event('load-products'));"_s);
               EXPECT_TRUE(wait_for([this] { return !browser()->driver().find_elements(HOODIE_BUTTON).isEmpty(); }, 30));
           }},
          {u"design_check"_s, [this](auto&) {

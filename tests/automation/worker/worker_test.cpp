@@ -259,7 +259,7 @@ TEST_F(WorkerTest, ReportsWhichStepFailed) {
                 testing::HasSubstr("The draft button did not appear within 10 seconds"));
 
     switches_.missing.clear();
-    switches_.creation_time = std::chrono::seconds(60);
+    switches_.creation_time = std::chrono::hours(1);
     switches_.keeps_address = true;
     job_.submit_action = u"publish"_s;
     site_.set(switches_);
@@ -336,7 +336,7 @@ TEST_F(WorkerTest, NeverReportsSubmittedListingAsCancelled) {
     browser_.reset();
 
     job_.submit_action = u"publish"_s;
-    switches_.creation_time = std::chrono::seconds(60);
+    switches_.creation_time = std::chrono::hours(1);
     site_.set(switches_);
     std::jthread user;
     const Result unconfirmed = run({{u"submission"_s, [this, &user](const auto& worker) {

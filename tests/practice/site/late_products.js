@@ -6,12 +6,17 @@ import { keyOf } from "./product_dialog.js";
 /** Resolves when all products have loaded. Saving earlier would delete the missing ones. */
 export let productsLoaded = Promise.resolve();
 
-/** Removes the late products from the design, adds them after a delay, and then dispatches a "products" event. */
+const dispatched = (type) => new Promise((done) => document.addEventListener(type, done, { once: true }));
+
+/**
+ * Removes the late products from the design. Adds them after a delay, or earlier if a test dispatches a "load-products"
+ * event, and then dispatches a "products" event.
+ */
 export function loadProductsLate(design, catalog) {
   const all = design.products;
   const late = only(isLate, all, catalog);
   design.products = only((key) => !isLate(key), all, catalog);
-  productsLoaded = delay(settings.products_delay).then(() => {
+  productsLoaded = Promise.race([delay(settings.products_delay), dispatched("load-products")]).then(() => {
     design.products = catalog.products.map((offer) => joined(offer, design.products, late)).filter(Boolean);
     document.dispatchEvent(new CustomEvent("products", { detail: { late, all } }));
   });
