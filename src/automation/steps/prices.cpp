@@ -1,3 +1,4 @@
+#include "automation/design/country_names.h"
 #include "automation/design/price_text.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
@@ -58,21 +59,21 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
         return;
     }
     constexpr int ENTRY_TIMEOUT = 5;
-    const QString title = ProductData::title(product.product_id);
     int seconds = 0;
     for (const auto& [market, price] : product.prices) {
         run.check_cancelled();
+        const QString place = ProductData::title(product.product_id) + u" in "_s + country_names({market});
         const QString xpath = locators.value(market);
         if (xpath.isEmpty()) {
             console::print(u"      - Skipping price for '%1' (no selector defined)."_s.arg(market));
             continue;
         }
         if (price.isEmpty()) {
-            run.log.warn(u"The template's %1 price for %2 is not a number."_s.arg(market, title));
+            run.log.warn(u"The template's price for %1 is not a number."_s.arg(place));
             continue;
         }
-        const bool is_typed = run.attempt(u"Could not set the %1 price of %2"_s.arg(market, title), [&] {
-            const QString name = u"The %1 price field for %2"_s.arg(market, title);
+        const bool is_typed = run.attempt(u"Could not set the price of "_s + place, [&] {
+            const QString name = u"The price field for "_s + place;
             // wait_for() calls this again if the page re-renders the editor while the price is being typed.
             const auto type = [&, &amount = price] {
                 type_price(run, find_field(run, xpath, name, seconds), amount);

@@ -1,5 +1,6 @@
 #include "automation/steps/product_details.h"
 
+#include "automation/design/country_names.h"
 #include "automation/design/price_text.h"
 #include "automation/design/product_market.h"
 #include "automation/run/plain_reason.h"
@@ -262,11 +263,9 @@ EnteredProducts finish(RunContext& run, const ProductDetails& details) {
 
 void require_no_added_markets(const RunContext& run, const OrderedMap<OrderedMap<QString>>& added) {
     if (!run.job.publishes() || added.empty()) return;
-    QStringList products;
-    for (const auto& [id, prices] : added)
-        products.append(ProductData::title(id) + u": "_s + prices.keys().join(u", "_s));
-    throw RunFailedError(u"The marketplace added countries that the template doesn't have: "_s +
-                         products.join(u"; "_s));
+    OrderedMap<QStringList> markets;
+    for (const auto& [id, prices] : added) markets.set(id, prices.keys());
+    throw RunFailedError(u"The marketplace added countries that the template doesn't have: "_s + offer_text(markets));
 }
 
 void require_no_added_products(RunContext& run, const EnteredProducts& entered) {

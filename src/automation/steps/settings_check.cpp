@@ -52,13 +52,13 @@ void remove_missing_boxes(std::optional<QStringList>& expected, const OrderedMap
 }
 
 void report_lost(const RunContext& run, const ProductSettings& lost) {
-    const auto report = [&run, &lost](const QString& what) {
-        run.log.warn(u"The marketplace did not keep the %1 of %2."_s.arg(what, ProductData::title(lost.product_id)));
+    const QString title = ProductData::title(lost.product_id);
+    const auto report = [&run](const QString& what) {
+        run.log.warn(u"The marketplace did not keep the %1."_s.arg(what));
     };
-    if (lost.fit_types) report(u"fit types"_s);
-    if (lost.colors) report(u"colors"_s);
-    if (!lost.prices.empty())
-        report(joined(lost.prices.keys()) + (lost.prices.size() == 1 ? u" price"_s : u" prices"_s));
+    if (lost.fit_types) report(u"fit types of "_s + title);
+    if (lost.colors) report(u"colors of "_s + title);
+    if (!lost.prices.empty()) report(u"price of %1 in %2"_s.arg(title, country_names(lost.prices.keys())));
 }
 
 /// Returns the markets in which the marketplace has locked the design's previous price, so that it can't be changed.

@@ -149,7 +149,7 @@ TEST_F(WorkerOnInterferingSites, PublishesNothingWithoutPriceField) {
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE", "FR"],
                                 "prices": {"US": 25.5, "DE": 26.5, "FR": 27.5}}})");
-    EXPECT_EQ(run().error, u"The DE price field for Raglan did not appear within 10 seconds."_s);
+    EXPECT_EQ(run().error, u"The price field for Raglan in Germany did not appear within 10 seconds."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

@@ -113,7 +113,8 @@ TEST_F(WorkerOddProducts, PublishesNothingIfPriceCannotBeRestored) {
     EXPECT_EQ(site_.designs().last().saves, 0);
     job_.submit_action = u"draft"_s;
     EXPECT_EQ(run(link_prices).error, QString()) << "a draft can still be edited";
-    EXPECT_THAT(warnings(), Each(u"The marketplace did not keep the US price of Standard T-shirt."_s));
+    EXPECT_THAT(warnings(),
+                Each(u"The marketplace did not keep the price of Standard T-shirt in the United States."_s));
 }
 
 /// Some pages show the marketplace's default prices first, and then those of the design.
