@@ -34,6 +34,7 @@ public:
     void publish();
     void save_draft();
 
+    QString problem() const;
     void describe(steps::Submission& submission) const;
     void find_edit_url(steps::Submission& submission) const;
 
@@ -61,6 +62,16 @@ private:
     SubmissionVerdict verdict_;
     QString edit_url_ = run_.job.design.edit_url;
 };
+
+/// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation if the
+/// marketplace may have saved the design.
+QString Submitter::problem() const {
+    const bool may_be_saved =
+        has_clicked_ && verdict_.kind != SubmissionVerdict::Ignored && verdict_.kind != SubmissionVerdict::Refused;
+    if (run_.job.publishes())
+        return may_be_saved ? u"The marketplace did not confirm the publication"_s : u"Could not publish"_s;
+    return may_be_saved ? u"The marketplace did not confirm the draft"_s : u"Could not save the draft"_s;
+}
 
 void Submitter::describe(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
@@ -252,16 +263,15 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     // again after `has_changes`: it may restore lost values, which enables the buttons.
     submission.is_unchanged = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
     if (submission.is_unchanged) return submission;
-    const QString problem = publishes ? u"Could not publish"_s : u"Could not save the draft"_s;
     try {
-        run.attempt_quietly(problem, [&] {
+        run.attempt_quietly(submission.action + u" was not confirmed"_s, [&] {
             try {
                 if (publishes)
                     submitter.publish();
                 else
                     submitter.save_draft();
             } catch (const std::exception& error) {
-                submission.problem = problem + u": "_s + plain_reason(error);
+                submission.problem = submitter.problem() + u": "_s + plain_reason(error);
                 throw;
             }
         });

@@ -76,8 +76,10 @@ TEST_F(WorkerDesignCheck, SucceedsIfCheckFindsDesign) {
     const Result changed =
         run_changed([](PracticeDesign& design) { design.products[0].prices.set(u"UK"_s, u"20.99"_s); });
     EXPECT_EQ(changed.action, u"Publish"_s) << changed.error.toStdString();
-    EXPECT_THAT(warnings(), testing::Contains(u"Could not publish: The marketplace's confirmation did not appear "
-                                              u"within 20 seconds."_s));
+    EXPECT_THAT(warnings(),
+                testing::Contains(
+                    u"The marketplace did not confirm the publication: The marketplace's confirmation did not appear "
+                    u"within 20 seconds."_s));
 }
 
 TEST_F(WorkerDesignCheck, KeepsSuccessIfCheckIsInterrupted) {
