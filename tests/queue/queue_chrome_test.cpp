@@ -46,7 +46,7 @@ TEST_F(QueueInChrome, RunsNextCardsInNewBrowserAfterCancel) {
     harness.cancel(1);
     ASSERT_TRUE(wait_for([this] { return harness.queue.state() == AutomationQueue::State::Idle; }, 240));
     EXPECT_EQ(harness.statuses(), (QStringList{u"Cancelled"_s, u"Success"_s, u"Success"_s}));
-    EXPECT_TRUE(harness.card(2).status_note().startsWith(u"Brand (EN) differs from the card"_s))
+    EXPECT_TRUE(harness.card(2).status_note().startsWith(u"Brand (EN) differs from the listing"_s))
         << harness.card(2).status_note().toStdString();
     ASSERT_EQ(site.designs().size(), 2);
     EXPECT_TRUE(harness.card(2).is_edit_mode());

@@ -20,11 +20,12 @@ BrowserFailure explain_missing_driver(const QString& details, const QString& dri
     failure.steps.append(driver_help::resume());
     if (!chrome) {
         failure.title = u"Chrome Not Found"_s;
-        failure.message = u"Google Chrome and ChromeDriver are missing. The app needs both to upload your listings."_s;
+        failure.message =
+            u"Google Chrome and ChromeDriver are missing. Vantrelle needs both to upload your listings."_s;
         failure.steps.prepend(driver_help::install_chrome());
     } else if (driver.isEmpty()) {
         failure.message =
-            u"%1 is missing. The app needs this small program from Google to work with your Chrome."_s.arg(
+            u"%1 is missing. Vantrelle needs this small program from Google to work with your Chrome."_s.arg(
                 (u"ChromeDriver "_s + number).trimmed());
     } else {
         failure.title = u"ChromeDriver Won't Start"_s;

@@ -41,7 +41,7 @@ void remove(const QString& folder) {
     // Exiting Chrome processes or virus scanners may still have some files open.
     if (!files::retry_while_locked([&folder] { return remove_all(folder); }))
         throw TaskFailure(TaskError::File,
-                          u"some files could not be removed. The app will try again the next time it starts."_s);
+                          u"some files could not be removed. Vantrelle will try again the next time it starts."_s);
 }
 
 void remove_leftovers() {

@@ -170,7 +170,7 @@ void ListingTextsEntry::check_field(int language, const ListingField& field, con
     } else {
         refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
     }
-    run_.log.warn(u"%1 (%2) differs from the card: %3"_s.arg(field_name(field.field), code, reason));
+    run_.log.warn(u"%1 (%2) differs from the listing: %3"_s.arg(field_name(field.field), code, reason));
 }
 
 void ListingTextsEntry::require_texts_for_publishing() const {

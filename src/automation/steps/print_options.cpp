@@ -74,7 +74,7 @@ QString BackArtworkUploader::choose_artwork() const {
     if (!use_back_image_)
         print_line(u"Moving primary artwork to back print."_s);
     else
-        warn(back.isEmpty() ? u"The card has no back artwork, so %1 gets the front artwork on its back."_s
+        warn(back.isEmpty() ? u"The listing has no back artwork, so %1 gets the front artwork on its back."_s
                             : u"The back artwork file no longer exists, so %1 gets the front artwork on its back."_s);
     return front;
 }

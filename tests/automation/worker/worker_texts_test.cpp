@@ -31,9 +31,9 @@ TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
                             {u"en title"_s, practice::OddField::Composes}};
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
-    EXPECT_EQ(warnings(), QStringList({u"Brand (EN) differs from the card: The page has locked it."_s,
-                                       u"Brand (DE) differs from the card: The page has no such field."_s,
-                                       u"Description (DE) differs from the card: The page has shortened it."_s}));
+    EXPECT_EQ(warnings(), QStringList({u"Brand (EN) differs from the listing: The page has locked it."_s,
+                                       u"Brand (DE) differs from the listing: The page has no such field."_s,
+                                       u"Description (DE) differs from the listing: The page has shortened it."_s}));
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
 }
