@@ -19,3 +19,8 @@ QString plain_reason(const std::exception& error) {
     const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
     return REASONS.value(failure ? failure->code() : QString(), QString::fromUtf8(error.what()));
 }
+
+QString page_timeout_message(int page_load_timeout_ms) {
+    return u"The marketplace's page did not load within %1 seconds. If your connection is slow, increase \"Page Load "
+           "Timeout\" under Settings > Advanced Settings."_s.arg(page_load_timeout_ms / 1000);
+}

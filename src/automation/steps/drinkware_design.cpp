@@ -82,7 +82,8 @@ EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>&
             was_empty ? std::optional(delete_button) : std::nullopt);
     };
     EnteredArtwork artwork;
-    artwork.is_missing = !run.attempt(u"Could not upload the %1 artwork"_s.arg(name), upload, &artwork.missing_reason);
+    artwork.is_missing = !run.attempt(u"Could not upload the artwork for the "_s + design.canvas.name(), upload,
+                                      &artwork.missing_reason);
     if (!artwork.is_missing) artwork.is_on_front = true;
     return artwork;
 }

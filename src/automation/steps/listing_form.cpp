@@ -236,9 +236,9 @@ void ensure_texts(RunContext& run, const EnteredTexts& texts) {
         if (!lost_texts(lost, texts_of(enter_texts(run, code, lost))).empty()) lost_languages.append(code.toUpper());
     }
     if (lost_languages.isEmpty()) return;
-    const QString message = u"The marketplace has changed the texts for %1."_s.arg(lost_languages.join(u", "_s));
-    if (run.job.publishes()) throw RunFailedError(message);
-    run.log.warn(message);
+    const QString change = u"The marketplace's page changed the texts for "_s + lost_languages.join(u", "_s);
+    if (run.job.publishes()) throw RunFailedError(change + u", so the listing was not submitted. Run it again."_s);
+    run.log.warn(change + u". Check them in the draft."_s);
 }
 
 }  // namespace steps

@@ -20,7 +20,7 @@ using webdriver::Locator;
 namespace {
 
 const QString ANOTHER_ACCOUNT =
-    u"The browser is signed in with another account. Use 'Clear Browser Data & Log Out' in Settings first."_s;
+    u"The browser is signed in with another account. Press 'Clear Browser Data & Log Out' under Settings > Marketplace, then press Resume Automation."_s;
 
 const QString CONNECTION_LOST = u"The connection to the marketplace was lost while the listing was being entered."_s;
 const QString PAGE_LOST =
@@ -110,7 +110,7 @@ void DesignPage::open() {
 
 void DesignPage::throw_if_page_failed() const {
     if (is_unpinned_) return;
-    throw_if_signed_out(run_);
+    throw_if_signed_out(run_, u" Run the listing again."_s);
     require_same_page();
     // A failed request makes the run start again on a new page. On the last attempt, ignore failed requests: on some
     // marketplaces, an unimportant request fails every time.

@@ -1,5 +1,6 @@
 #include "automation/steps/open_design.h"
 
+#include "automation/run/plain_reason.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/sign_in.h"
 #include "webdriver/error.h"
@@ -13,7 +14,8 @@ namespace {
 
 const QString NO_DESIGN_PAGE =
     u"The marketplace's design page did not open. Check the browser window, then press Resume Automation."_s;
-const QString NO_SUCH_DESIGN = u"This design's edit page did not open."_s;
+const QString NO_SUCH_DESIGN =
+    u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s;
 
 bool is_design_page(RunContext& run) {
     const webdriver::Locator parts = webdriver::Locator::css(
@@ -43,9 +45,9 @@ ShownPage open_page(RunContext& run, const QString& address) {
     } catch (const webdriver::WebDriverError& error) {
         if (error.code() == u"page unreachable") throw OfflineError();
         if (error.code() == u"timeout")
-            throw PageFailedError(u"The marketplace's page did not load within %1 seconds."_s.arg(
-                                      run.job.settings.page_load_timeout_ms / 1000),
-                                  FailureKind::MarketplaceUnreachable);
+            throw PageFailedError(
+                page_timeout_message(run.job.settings.page_load_timeout_ms) + u" Then press Resume Automation."_s,
+                FailureKind::MarketplaceUnreachable);
         if (!dynamic_cast<const webdriver::WaitTimeout*>(&error)) throw;
         // If an edit page is missing, the reason may concern only this design: it may have been deleted. If the page
         // for new designs is missing, all other listings would fail, too, so report the marketplace as unreachable.

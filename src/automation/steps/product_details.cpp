@@ -211,8 +211,8 @@ void ProductDetails::guard(const QString& product_id, const std::function<void()
         run_.rethrow_if_fatal(error);
         if (run_.is_cancelled()) return;
         const QString reason = plain_reason(error);
-        run_.log.warn(u"%1 could not be fully edited: %2"_s.arg(ProductData::title(product_id), reason),
-                      u"Product could not be fully edited"_s,
+        run_.log.warn(u"Not all settings of %1 could be entered: %2"_s.arg(ProductData::title(product_id), reason),
+                      u"Not all settings of a product could be entered"_s,
                       {{"product", json::from_text(product_id)}, {"error", json::from_text(reason)}});
     }
 }
@@ -290,6 +290,11 @@ bool were_rerendered(RunContext& run, const OrderedMap<webdriver::Element>& edit
     }
 }
 
+RunFailedError page_change_error(const QString& value) {
+    return RunFailedError(
+        u"The marketplace's page changed the %1, so the listing was not submitted. Run it again."_s.arg(value));
+}
+
 /// Throws RunFailedError if the page has changed a product's prices or printed artwork. They can't be corrected any
 /// more, since the publishing dialog covers the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
@@ -305,9 +310,8 @@ void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
             u"The prices of "_s + title, [&] { return !steps::has_any_settings(steps::lost_settings(run, prices)); },
             DISPLAY_TIMEOUT);
     });
-    if (!are_there) throw RunFailedError(u"The marketplace has changed the prices of %1."_s.arg(title));
-    if (!steps::keeps_print_behind_dialog(run, product))
-        throw RunFailedError(u"The marketplace has changed the print of %1."_s.arg(title));
+    if (!are_there) throw page_change_error(u"prices of "_s + title);
+    if (!steps::keeps_print_behind_dialog(run, product)) throw page_change_error(u"print of "_s + title);
 }
 
 /// Returns the markets whose price in the open editor differs from the price that the run has entered.
@@ -325,8 +329,8 @@ QStringList changed_prices(RunContext& run, const EnteredProducts& entered) {
 
 void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
     if (const QStringList changed = changed_prices(run, entered); !changed.isEmpty())
-        throw RunFailedError(u"The marketplace has changed the %1 price of %2."_s.arg(
-            changed.first(), ProductData::title(entered.open_editor)));
+        throw page_change_error(
+            u"price of %1 in %2"_s.arg(ProductData::title(entered.open_editor), country_names(changed)));
 }
 
 }  // namespace

@@ -37,8 +37,10 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
     }
     if (missing.isEmpty() && failed.isEmpty()) return {};
     missing.sort();
-    run.log.warn(u"These products were not selected: "_s + grouped_lines(missing + failed, {}).join(u"; "_s),
-                 u"Some products were not selected"_s, {{"missing", to_texts(missing)}, {"failed", to_texts(failed)}});
+    run.log.warn(u"These products of the template are missing from the design: "_s +
+                     grouped_lines(missing + failed, {}).join(u"; "_s),
+                 u"Products of the template are missing from the design"_s,
+                 {{"missing", to_texts(missing)}, {"failed", to_texts(failed)}});
     return failed;
 }
 

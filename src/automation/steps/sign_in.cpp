@@ -20,7 +20,8 @@ const QString LOGIN_REFUSED =
     u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then press Resume Automation."_s;
 const QString CODE_AWAITED =
     u"The marketplace is waiting for a verification code. Enter it in the browser window, then press Resume Automation."_s;
-const QString FOREIGN_PAGE = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
+const QString FOREIGN_PAGE =
+    u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the browser window, then press Resume Automation."_s;
 const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
 
 const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
@@ -221,9 +222,9 @@ bool sign_in(RunContext& run) {
     }
 }
 
-void throw_if_signed_out(RunContext& run) {
+void throw_if_signed_out(RunContext& run, const QString& advice) {
     throw_if_offline(run);
-    if (is_sign_in_page(run)) throw RunFailedError(SIGNED_OUT, FailureKind::SignedOut);
+    if (is_sign_in_page(run)) throw RunFailedError(SIGNED_OUT + advice, FailureKind::SignedOut);
 }
 
 }  // namespace steps

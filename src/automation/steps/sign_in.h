@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLatin1StringView>
+#include <QString>
 
 class RunContext;
 
@@ -17,7 +18,8 @@ bool is_sign_in_page(RunContext& run);
 /// shows an unknown page instead. In that case, open the design to find out whether the browser is signed in.
 bool sign_in(RunContext& run);
 
-/// Throws RunFailedError if the browser is offline or shows the sign-in page.
-void throw_if_signed_out(RunContext& run);
+/// Throws RunFailedError if the browser is offline or shows the sign-in page. In the latter case, the message ends with
+/// `advice`.
+void throw_if_signed_out(RunContext& run, const QString& advice = {});
 
 }  // namespace steps

@@ -97,8 +97,8 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& conf
         run_.wait_for(u"The uploaded artwork"_s, is_finished, timeout);
     } catch (const webdriver::WaitTimeout&) {
         throw webdriver::WaitTimeout(
-            u"The upload took longer than %1 seconds. If your connection is slow, increase \"Upload Timeout\" on the "
-            "Settings page."_s.arg(timeout));
+            u"The upload took longer than %1 seconds. If your connection is slow, increase \"Upload Timeout\" under "
+            "Settings > Advanced Settings."_s.arg(timeout));
     }
     return !was_ignored;
 }

@@ -34,7 +34,7 @@ TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
         u"Artwork is missing on: Ceramic mug. Could not create the pattern for the ceramic mug: No whole tile fits "
         "on it. Choose a smaller scale or \"Clip edges\" in the template.\n"
         "Artwork is missing on: Zip hoodie. The upload took longer than 10 seconds. If your connection is slow, "
-        "increase \"Upload Timeout\" on the Settings page."_s);
+        "increase \"Upload Timeout\" under Settings > Advanced Settings."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

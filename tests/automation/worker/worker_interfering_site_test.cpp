@@ -54,12 +54,15 @@ TEST_F(WorkerOnInterferingSites, ChecksProductsAfterConfirmationDialog) {
     )");
     switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     site_.set(switches_);
-    EXPECT_EQ(run(redraw).error, u"The marketplace has changed the prices of Raglan."_s);
+    EXPECT_EQ(
+        run(redraw).error,
+        u"The marketplace's page changed the prices of Raglan, so the listing was not submitted. Run it again."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
     site_.set(switches_);
-    EXPECT_EQ(run(redraw).error, u"The marketplace has changed the print of Raglan."_s);
+    EXPECT_EQ(run(redraw).error,
+              u"The marketplace's page changed the print of Raglan, so the listing was not submitted. Run it again."_s);
 
     switches_.redraws_products = practice::ProductRedraw::ForgetsNothing;
     site_.set(switches_);

@@ -75,7 +75,9 @@ TEST_F(WorkerOutage, DoesNotMistakeDeletedDesignForOutage) {
     job_.design.edit_url = site_.address(u"/designs/DELETED/edit"_s);
     const Result result = run();
     EXPECT_EQ(result.kind, FailureKind::Failed);
-    EXPECT_EQ(result.error, u"This design's edit page did not open."_s);
+    EXPECT_EQ(
+        result.error,
+        u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s);
 }
 
 TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {

@@ -214,7 +214,10 @@ TEST_F(WorkerProducts, PublishesNothingIfPageChangesPriceLater) {
     use_template(TWO_PRODUCTS);
     EXPECT_EQ(run(limit_prices).error, u"Prices could not be set for: Long sleeve t-shirt"_s);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 49.99}}})");
-    EXPECT_EQ(run(limit_prices).error, u"The marketplace has changed the US price of Raglan."_s);
+    EXPECT_EQ(
+        run(limit_prices).error,
+        u"The marketplace's page changed the price of Raglan in the United States, so the listing was not submitted. "
+        "Run it again."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 

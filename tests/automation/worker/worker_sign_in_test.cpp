@@ -41,7 +41,9 @@ TEST_F(WorkerSignIn, ReportsWhySignInDidNotFinish) {
 }
 
 TEST_F(WorkerSignIn, EntersNothingOnForeignPages) {
-    const QString foreign_page = u"The sign-in page does not belong to the marketplace. Nothing was typed."_s;
+    const QString foreign_page =
+        u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the "
+        "browser window, then press Resume Automation."_s;
     switches_.foreign_sign_in = true;
     site_.set(switches_);
     expect_failure(FailureKind::SignInUnfinished, foreign_page);
@@ -120,6 +122,6 @@ TEST_F(WorkerSignIn, ReportsWrongAccountAndSignOut) {
                                         browser()->driver().execute_script(u"location.reload()"_s);
                                     }}});
     EXPECT_EQ(signed_out.kind, FailureKind::SignedOut);
-    EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out."_s);
+    EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out. Run the listing again."_s);
     EXPECT_EQ(site_.designs().size(), 1);
 }

@@ -99,7 +99,7 @@ TEST_F(WorkerTest, PublishesAndFindsTheNewDesign) {
     EXPECT_EQ(shirt.back.artwork->image().size(), QSize(450, 540));
     EXPECT_EQ(shirt.colors, QStringList{u"Navy"_s});
     EXPECT_THAT(warnings(),
-                ElementsAre(u"Some products were not selected"_s,
+                ElementsAre(u"Products of the template are missing from the design"_s,
                             u"The marketplace does not offer these colors for Premium T-shirt: No Such Color"_s));
 }
 
@@ -306,7 +306,7 @@ TEST_F(WorkerTest, EditsOtherProductsIfOneEditButtonIsMissing) {
     site_.set(switches_);
     EXPECT_EQ(run().action, u"Save Draft"_s);
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").prices.value(u"US"_s), u"25.5"_s);
-    EXPECT_EQ(warnings(), QStringList{u"Product could not be fully edited"_s});
+    EXPECT_EQ(warnings(), QStringList{u"Not all settings of a product could be entered"_s});
     const QList<LogEntry> entries = AutomationLog::instance().entries();
     EXPECT_EQ(entries.first().message, u"Automation worker initialized for listing #7");
     const auto warning = std::ranges::find(entries, u"WARNING"_s, &LogEntry::level);
