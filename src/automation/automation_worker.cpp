@@ -242,9 +242,10 @@ steps::Submission DivavAutomationWorker::submit_page(RunContext& run, steps::Des
 RunResult DivavAutomationWorker::end_without_save(RunContext& run, const steps::Submission& submission,
                                                   const EnteredListing& entered) {
     if (job_.design.sent_action != submission.action)
-        throw RunFailedError(job_.publishes()
-                                 ? u"Nothing has changed, so the marketplace won't publish this design."_s
-                                 : u"Nothing has changed, so the marketplace won't save this design as a draft."_s);
+        throw RunFailedError(
+            job_.publishes()
+                ? u"Nothing has changed, so the marketplace won't publish this design. Change a text, then run the listing again."_s
+                : u"Nothing has changed, so the marketplace won't save this design as a draft. Change a text, then run the listing again."_s);
     const SentListing listing = expected_listing(job_, run.plan, entered);
     const auto is_as_in = [&listing](const SentListing& other) {
         return other.card_when_sent == listing.card_when_sent &&
@@ -421,7 +422,7 @@ QString DivavAutomationWorker::explain_browser_error(RunContext& run, const webd
     }
     run.log.log(u"ERROR"_s, u"WebDriver error during automation"_s, details);
     if (error.code() != u"timeout") return plain_reason(error);
-    return u"The marketplace's page did not load within %1 seconds."_s.arg(job_.settings.page_load_timeout_ms / 1000);
+    return page_timeout_message(job_.settings.page_load_timeout_ms);
 }
 
 RunFailure DivavAutomationWorker::handle_cancellation(RunContext& run, const QString& reason, FailureKind kind) {
