@@ -124,7 +124,7 @@ QString find_unexpected_offer(const Card& card, const PracticeDesign& design, co
     const QStringList known = template_market_keys(night::templates().value(card.template_choice())) + added_offers;
     for (const QString& key : night::offers_of(design))
         if (!known.contains(key) &&
-            !UnsentChanges(card).extra_products().contains(ProductData::title(ProductMarket::from_key(key).product)))
+            !UnsentChanges(card).extra_offers_text().contains(ProductData::title(ProductMarket::from_key(key).product)))
             return key + u" is not mentioned on the card"_s;
     return {};
 }

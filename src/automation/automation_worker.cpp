@@ -156,7 +156,7 @@ RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::Desi
     run.check_cancelled();
     const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
-    entered.texts = steps::enter_listing_texts(run, page, markets, translates);
+    entered.texts = steps::handle_listings(run, page, markets, translates);
     entered.is_translated = translates;
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
@@ -332,7 +332,7 @@ void DivavAutomationWorker::log_success(RunContext& run, const QString& action, 
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())
         run.log.warn(text);
-    if (const QString offers = run.plan.also_offered(); !offers.isEmpty())
+    if (const QString offers = run.plan.extra_offers_text(); !offers.isEmpty())
         run.log.log(u"INFO"_s, u"Also offered"_s, {{"products", json::from_text(offers)}});
     const QString start = job_.template_data ? u"Template applied."_s : u"Automation complete."_s;
     const QString message =

@@ -71,7 +71,7 @@ QFrame* CardBody::create_copy_controls() {
         make_row({new QLabel(u"Copy From"_s), copying_->source_combo, new QLabel(u"To"_s), copying_->dest_combo, copy});
     copying->addStretch();
     auto* const choice =
-        make_row({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValue::Template})});
+        make_row({new QLabel(u"Apply Template:"_s), template_combo_, create_apply_button({CardValueKind::Template})});
     choice->insertStretch(0, 1);
     // Give the box nearly all of the free space, up to its maximum width, which fits the longest template name.
     choice->setStretchFactor(template_combo_, 100);
@@ -111,7 +111,7 @@ QWidget* CardBody::create_tab(int language) {
         auto* const heading = new QHBoxLayout;
         heading->setSpacing(2);
         heading->addWidget(new QLabel(name));
-        heading->addWidget(create_apply_button({CardValue::Text, field}, language));
+        heading->addWidget(create_apply_button({CardValueKind::Text, field}, language));
         heading->addStretch();
         heading->addWidget(editor->counter);
         column->addLayout(heading);
@@ -142,7 +142,7 @@ QWidget* CardBody::create_actions() {
     return new FoldingRow(services, rest, SPACING);
 }
 
-QPushButton* CardBody::create_apply_button(const CardValue& value, int language) {
+QPushButton* CardBody::create_apply_button(const CardValueKind& value, int language) {
     QPushButton* const button = make_apply_button(value, language);
     connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
     return button;

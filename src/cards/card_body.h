@@ -34,7 +34,8 @@ signals:
     void language_changed(int language);
     void template_chosen(const QString& id);  ///< `id` is null if the user chose "Please select a template"
     void copy_requested(int source, int destination);
-    void apply_requested(const CardValue& value);  ///< emitted when the user copies `value` to all other selected cards
+    void apply_requested(
+        const CardValueKind& value);  ///< emitted when the user copies `value` to all other selected cards
     void clear_current_requested();
     void clear_all_requested();
     /// Emitted when the user asks a service to write or translate texts. `source` is the index of the language to
@@ -46,7 +47,7 @@ private:
     QTabWidget* create_tabs();
     QWidget* create_tab(int language);
     QWidget* create_actions();
-    class QPushButton* create_apply_button(const CardValue& value, int language = -1);
+    class QPushButton* create_apply_button(const CardValueKind& value, int language = -1);
 
     CopyLanguageSelector* copying_ = nullptr;
     TemplateCombo* template_combo_ = nullptr;

@@ -110,7 +110,7 @@ QLayout* CardHeader::create_details() {
     thumbnail_bg_combo->setAccessibleName(u"Background Color"_s);
     colors->addWidget(label);
     colors->addWidget(thumbnail_bg_combo);
-    colors->addWidget(create_apply_button({CardValue::BackgroundColor}));
+    colors->addWidget(create_apply_button({CardValueKind::BackgroundColor}));
     colors->addStretch();
 
     auto* const column = new QVBoxLayout;
@@ -127,7 +127,7 @@ QLayout* CardHeader::create_shared_fields() {
     grid->setSpacing(5);
     int column = 0;
     for (FieldEditor* const editor : {brand, title}) {
-        const SharedField shared{editor, new QLabel, create_apply_button({CardValue::Text, editor->field})};
+        const SharedField shared{editor, new QLabel, create_apply_button({CardValueKind::Text, editor->field})};
         shared_fields_.append(shared);
         editor->input->setObjectName(u"GlobalLineEdit"_s);
         editor->input->setAccessibleName(field_name(editor->field));
@@ -141,7 +141,7 @@ QLayout* CardHeader::create_shared_fields() {
     return grid;
 }
 
-QPushButton* CardHeader::create_apply_button(const CardValue& value) {
+QPushButton* CardHeader::create_apply_button(const CardValueKind& value) {
     QPushButton* const button = make_apply_button(value);
     connect(button, &QPushButton::clicked, this, [this, value] { emit apply_requested(value); });
     return button;
@@ -173,7 +173,7 @@ void CardHeader::set_current_language(int language) {
     const QString code = language_code(language).toUpper();
     for (const auto& [editor, label, apply_button] : std::as_const(shared_fields_)) {
         label->setText(u"%1 (%2)"_s.arg(field_name(editor->field), code));
-        set_apply_button_description(*apply_button, {CardValue::Text, editor->field}, language);
+        set_apply_button_description(*apply_button, {CardValueKind::Text, editor->field}, language);
     }
     for (int i = 0; i < LANGUAGE_COUNT; ++i)
         set_style_property(lang_status_indicators_[static_cast<std::size_t>(i)], "selected", i == language);

@@ -5,7 +5,7 @@
 #include "cards/field_editor.h"
 #include "cards/run_controls.h"
 #include "cards/thumbnail_color_combo.h"
-#include "store/records/card_value.h"
+#include "store/records/card_value_kind.h"
 #include "store/records/text_rules.h"
 #include "widgets/clickable_frame.h"
 
@@ -42,7 +42,8 @@ public:
 
 signals:
     void language_clicked(int language);
-    void apply_requested(const CardValue& value);  ///< emitted when the user copies `value` to all other selected cards
+    void apply_requested(
+        const CardValueKind& value);  ///< emitted when the user copies `value` to all other selected cards
 
 protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -52,7 +53,7 @@ private:
     QWidget* create_top_row();
     class QLayout* create_details();
     class QLayout* create_shared_fields();
-    QPushButton* create_apply_button(const CardValue& value);
+    QPushButton* create_apply_button(const CardValueKind& value);
 
     /// Field for Brand or Title, which shows the text in the current language.
     struct SharedField {

@@ -52,7 +52,7 @@ void CardWidget::connect_header() {
     connect(header_->selection_check, &QCheckBox::toggled, this, [this](bool on) { card_->set_selected(on); });
     connect(header_, &CardHeader::language_clicked, this, [this](int language) { card_->set_language(language); });
     connect(header_, &CardHeader::apply_requested, this,
-            [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
+            [this](const CardValueKind& value) { emit apply_to_selected_requested(card_, value); });
     for (FieldEditor* const editor : {header_->brand, header_->title})
         connect(editor, &FieldEditor::edited, this,
                 [this, editor](const QString& text) { card_->type_text(card_->language(), editor->field, text); });
@@ -187,7 +187,7 @@ void CardWidget::build_body() {
                                  [=](Card& card) { card.copy_texts(source, destination); });
     });
     connect(body_, &CardBody::apply_requested, this,
-            [this](const CardValue& value) { emit apply_to_selected_requested(card_, value); });
+            [this](const CardValueKind& value) { emit apply_to_selected_requested(card_, value); });
     connect(body_, &CardBody::clear_current_requested, this, [this] {
         emit bulk_edit_requested(card_, language_name(card_->language()) + u" texts cleared in %1."_s,
                                  [](Card& card) { card.clear_texts(card.language()); });

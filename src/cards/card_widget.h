@@ -39,7 +39,7 @@ public:
 signals:
     void delete_requested(Card* card);
     void duplicate_requested(Card* card);
-    void apply_to_selected_requested(Card* card, const CardValue& value);
+    void apply_to_selected_requested(Card* card, const CardValueKind& value);
 
     /// Emitted when the user requests a change that removes or replaces data, such as clearing all texts. The receiver
     /// applies `edit` to the card and offers to undo it. "%1" in the description stands for the card.

@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int FOLDER_TIMEOUT_MS = 5000;
+constexpr int FOLDER_REPORT_DELAY_MS = 5000;
 constexpr auto RUN_ALL_STORE_TIMEOUT = 5s;  // how long to wait for a store that another program has locked
 constexpr auto SINGLE_STORE_TIMEOUT = 500ms;
 
@@ -216,7 +216,7 @@ void RunEligibility::start_check(const Card* single, const QList<Card*>& cards, 
 QTimer* RunEligibility::create_folder_timer(const PendingCheck& check, const std::shared_ptr<const int>& progress) {
     auto* const folder_timer = new QTimer(this);
     folder_timer->setSingleShot(true);
-    folder_timer->setInterval(FOLDER_TIMEOUT_MS);
+    folder_timer->setInterval(FOLDER_REPORT_DELAY_MS);
     folder_timer->callOnTimeout(this, [this, check, progress] {
         if (!is_current(check)) return;
         emit busy_changed(false);  // hides the busy cursor, since a message now explains the wait

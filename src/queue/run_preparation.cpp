@@ -41,7 +41,8 @@ void RunPreparation::request_browser() {
         },
         [this, number](const BrowserFailure& failure) {
             on_browser_response(number, [failure](const PendingRequest& request) {
-                const FailureKind kind = failure.steps.isEmpty() ? FailureKind::NoBrowser : FailureKind::NoDriver;
+                const FailureKind kind =
+                    failure.steps.isEmpty() ? FailureKind::BrowserNotStarted : FailureKind::NoDriver;
                 request.failed({failure.message, kind, failure.title, failure.details, failure.steps});
             });
         });

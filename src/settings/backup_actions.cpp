@@ -105,7 +105,7 @@ BackupActions::SharedJob BackupActions::start_job(const QList<BackupItem>& items
     const SharedJob job(new Job{.items = items, .archive = archive, .progress_dialog = progress_dialog});
     progress_dialog->setAttribute(Qt::WA_DeleteOnClose);
     progress_dialog->setWindowModality(Qt::ApplicationModal);
-    progress_dialog->set_title(title);
+    progress_dialog->setTitle(title);
     progress_dialog->enable_cancel();
     connect(progress_dialog, &ImportProgressDialog::cancelled, this, [job, progress_dialog] {
         // Closes the dialog without waiting for the job to stop, which may take minutes on a slow disk.

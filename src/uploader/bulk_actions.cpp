@@ -54,7 +54,7 @@ void BulkActions::reset_edit_mode_for_selected_cards() {
     }
 }
 
-void BulkActions::handle_apply_to_selected(Card* source, const CardValue& value) {
+void BulkActions::handle_apply_to_selected(Card* source, const CardValueKind& value) {
     QList<Card*> cards = deck_.selected_cards();
     cards.removeAll(source);
     if (cards.isEmpty()) {
@@ -63,11 +63,11 @@ void BulkActions::handle_apply_to_selected(Card* source, const CardValue& value)
         return;
     }
     const QString language =
-        value.kind == CardValue::Text ? u" (%1)"_s.arg(language_code(source->language()).toUpper()) : QString();
+        value.kind == CardValueKind::Text ? u" (%1)"_s.arg(language_code(source->language()).toUpper()) : QString();
     history_.apply(cards, value.name() + language + u" replaced in %1."_s,
                    [&](Card& card) { card.copy_value(value, *source); });
     QToolTip::showText(QCursor::pos(), u"Applied '%1' to %2 other listings!"_s.arg(value.name()).arg(cards.size()),
                        page_, page_->rect(), 2000);
-    if (value.kind == CardValue::Template && source->template_choice().isNull())
+    if (value.kind == CardValueKind::Template && source->template_choice().isNull())
         card_notices::show_template_required(page_);
 }

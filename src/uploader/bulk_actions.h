@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/records/card_value.h"
+#include "store/records/card_value_kind.h"
 
 #include <QObject>
 
@@ -17,7 +17,7 @@ public:
 
     void copy_listing_to_selected_cards(int source, int destination);
     void reset_edit_mode_for_selected_cards();
-    void handle_apply_to_selected(Card* source, const CardValue& value);
+    void handle_apply_to_selected(Card* source, const CardValueKind& value);
 
 private:
     CardDeck& deck_;

@@ -49,7 +49,7 @@ public:
 
 signals:
     void filtered();  ///< emitted after a filter was applied or a card was exempted from it
-    void apply_to_selected_requested(Card* card, const CardValue& value);
+    void apply_to_selected_requested(Card* card, const CardValueKind& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
     void pause_toggled(Card* card);

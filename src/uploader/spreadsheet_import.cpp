@@ -83,7 +83,7 @@ SpreadsheetImport::~SpreadsheetImport() {
 }
 
 void SpreadsheetImport::start(const QString& path) {
-    progress_dialog_->set_title(u"Reading Excel..."_s);
+    progress_dialog_->setTitle(u"Reading Excel..."_s);
     progress_dialog_->show();
     reading_ = run_in_background(
         pools::high_priority(pools::files()), this,
@@ -116,7 +116,7 @@ void SpreadsheetImport::on_import_read_finished(const TaskResult<ImportedSheet>&
         card_creation_queue_ = sheet->listings;
         ignored_columns_ = sheet->left_out_columns;
         if (progress_dialog_) {
-            progress_dialog_->set_title(u"Processing..."_s);
+            progress_dialog_->setTitle(u"Processing..."_s);
             progress_dialog_->update_progress(0, int(sheet->listings.size()), u"Preparing to create listings..."_s);
         }
         card_creation_timer_.start(0);

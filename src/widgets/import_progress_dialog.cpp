@@ -37,7 +37,7 @@ ImportProgressDialog::ImportProgressDialog(QWidget* parent) : QDialog(parent) {
     animation_timer_.start(TICK_MS);
 }
 
-void ImportProgressDialog::set_title(const QString& text) {
+void ImportProgressDialog::setTitle(const QString& text) {
     title_text_ = text;
     update();
 }

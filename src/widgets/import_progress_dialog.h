@@ -11,7 +11,7 @@ class ImportProgressDialog : public QDialog {
 public:
     explicit ImportProgressDialog(QWidget* parent = nullptr);
 
-    void set_title(const QString& text);
+    void setTitle(const QString& text);
     void update_progress(int current_value, int max_value, const QString& status_text = {});
     void enable_cancel();   ///< lets the user cancel with a button, with Esc or by closing the window
     void disable_cancel();  ///< removes the cancel button before steps that must not be interrupted

@@ -106,15 +106,15 @@ TEST_F(BulkActionsTest, ResetsOnlySelectedCardsInEditMode) {
 
 TEST_F(BulkActionsTest, AppliesValueToOtherSelectedCards) {
     select({0});
-    actions.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
+    actions.handle_apply_to_selected(&card(0), {CardValueKind::Text, Field::Title});
     EXPECT_EQ(take_dialog_title(), u"No Other Listings Selected"_s);
     select({0, 1});
     card(0).set_language(GERMAN);
     card(0).set_thumbnail_color(u"Red"_s);
     card(0).choose_template(CUSTOM_SETTINGS_ID);
-    actions.handle_apply_to_selected(&card(0), {CardValue::Text, Field::Title});
-    actions.handle_apply_to_selected(&card(0), {CardValue::BackgroundColor});
-    actions.handle_apply_to_selected(&card(0), {CardValue::Template});
+    actions.handle_apply_to_selected(&card(0), {CardValueKind::Text, Field::Title});
+    actions.handle_apply_to_selected(&card(0), {CardValueKind::BackgroundColor});
+    actions.handle_apply_to_selected(&card(0), {CardValueKind::Template});
     EXPECT_TRUE(take_dialog_title().isNull());
     EXPECT_EQ(card(1).text(GERMAN, Field::Title), u"deutsch Dog"_s);
     EXPECT_EQ(card(1).text(ENGLISH, Field::Title), u"CAT"_s);
@@ -123,7 +123,7 @@ TEST_F(BulkActionsTest, AppliesValueToOtherSelectedCards) {
     EXPECT_EQ(card(2).template_choice(), QString());
 
     select({0, 1, 2});
-    actions.handle_apply_to_selected(&card(2), {CardValue::Template});
+    actions.handle_apply_to_selected(&card(2), {CardValueKind::Template});
     EXPECT_TRUE(card(0).template_choice().isNull());
     EXPECT_EQ(user.dialogs.size(), 1) << "one dialog, not one for each card";
 }

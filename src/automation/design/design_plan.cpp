@@ -219,7 +219,7 @@ QStringList DesignPlan::leftover_prints() const {
     return prints;
 }
 
-QString DesignPlan::also_offered() const {
+QString DesignPlan::extra_offers_text() const {
     if (!job_.is_edit_mode() || !job_.template_data) return {};
     OrderedMap<QStringList> markets = leftover_markets();
     for (const auto& [product, late] : markets_by_product(late_markets_.keys()))

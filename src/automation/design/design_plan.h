@@ -80,7 +80,7 @@ public:
     /// Describes what an edit leaves online although the template doesn't have it: "Hoodie in Germany (35.99); Tumbler
     /// with its pattern". Mentions markets and prints that earlier runs of this listing have submitted, if the page
     /// still showed them before this run. Also mentions markets that have appeared on the page during this run.
-    QString also_offered() const;
+    QString extra_offers_text() const;
 
 private:
     /// Returns whether a "Skip Fields" setting applies. It doesn't apply to autosaved drafts, because they contain no

@@ -118,6 +118,6 @@ SentListing expected_listing(const CardJob& job, const DesignPlan& plan, const E
         sent.front_path = fingerprint_of_name(job.image_path);
         sent.front_file = entered.artwork;
     }
-    sent.also_offered = plan.also_offered();
+    sent.extra_offers_text = plan.extra_offers_text();
     return sent;
 }

@@ -11,7 +11,7 @@ enum class FailureKind {
     FailedServerError,  ///< the marketplace answered with a server error; two in a row pause the queue
     Cancelled,          ///< the user cancelled the run, or the browser was closed
     LoginMissing,       ///< the settings contain no login
-    NoBrowser,          ///< the browser did not start; the queue tries again with the next listing
+    BrowserNotStarted,  ///< the browser did not start; the queue tries again with the next listing
 
     // These failures affect all listings: the queue pauses, and the card returns to the head of the queue.
     LoginRefused,
@@ -43,7 +43,7 @@ struct RunFailure {
     QString details = {};
     QList<HelpStep> steps = {};  ///< what the user can do about the failure
 
-    bool is_browser_missing() const { return kind == FailureKind::NoBrowser || kind == FailureKind::NoDriver; }
+    bool is_browser_missing() const { return kind == FailureKind::BrowserNotStarted || kind == FailureKind::NoDriver; }
 
     bool is_unconfirmed() const { return ::is_unconfirmed(kind); }
     bool is_server_error() const {

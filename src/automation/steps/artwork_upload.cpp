@@ -55,7 +55,7 @@ void send_file(RunContext& run, const QString& descriptor, const std::function<w
 
 /// Pauses because the marketplace limits how many files it accepts in a short time. `times` is the number of pauses
 /// during this upload, including this one. Throws RunFailedError if there are too many.
-void wait_for_permission(RunContext& run, const steps::NewMessages& messages, int times) {
+void pause_uploads(RunContext& run, const steps::NewMessages& messages, int times) {
     constexpr int MAX_PAUSES = 5;
     if (times > MAX_PAUSES) {
         const QString page_message = messages.text();
@@ -97,7 +97,7 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                 u"%1 will be uploaded again because the page seems to have ignored it."_s.arg(descriptor));
         } catch (const UploadFailedError& failure) {
             if (failure.is_rate_limited()) {
-                wait_for_permission(run, messages, ++pauses);
+                pause_uploads(run, messages, ++pauses);
                 continue;
             }
             if (has_failed) throw;

@@ -209,8 +209,7 @@ QString primary_section(RunContext& run) {
         .value_or(QString());
 }
 
-EnteredTexts enter_listing_texts(RunContext& run, DesignPage& page, const QStringList& enabled_markets,
-                                 bool translates) {
+EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {
     run.check_cancelled();
     const QList<int> languages = languages_to_fill(run, enabled_markets, translates);
     if (languages.isEmpty()) return {};

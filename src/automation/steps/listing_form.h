@@ -21,8 +21,7 @@ bool handle_translation_option(RunContext& run, QStringList enabled_markets);
 /// Enters the card's texts into the listing form, language by language. If `translates` is set, enters only the
 /// language that the page shows first, since the marketplace translates the texts into the others. Throws
 /// RunFailedError if a required language has no texts, or if the page refuses texts that are to be published.
-EnteredTexts enter_listing_texts(RunContext& run, DesignPage& page, const QStringList& enabled_markets,
-                                 bool translates);
+EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates);
 
 /// Restores entered texts that the page has overwritten. A slow page may load the design's old texts only after the new
 /// ones were entered. Throws RunFailedError if wrong texts would be published.

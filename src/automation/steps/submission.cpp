@@ -35,7 +35,7 @@ public:
     void save_draft();
 
     QString problem() const;
-    void describe(steps::Submission& submission) const;
+    void fill_in_result(steps::Submission& submission) const;
     void find_edit_url(steps::Submission& submission) const;
 
 private:
@@ -73,7 +73,7 @@ QString Submitter::problem() const {
     return may_be_saved ? u"The marketplace did not confirm the draft"_s : u"Could not save the draft"_s;
 }
 
-void Submitter::describe(steps::Submission& submission) const {
+void Submitter::fill_in_result(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
@@ -279,7 +279,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         // Even if the user has cancelled the run, the result of the final click must be reported.
         if (!run.is_cancelled()) throw;
     }
-    submitter.describe(submission);
+    submitter.fill_in_result(submission);
     if (submission.verdict.is_accepted() || (submission.was_clicked && !run.is_cancelled()))
         submitter.find_edit_url(submission);
     return submission;

@@ -229,15 +229,15 @@ void Card::set_templates(SharedTemplateList templates) {
     emit changed(template_choice_ == before ? Changes(Template) : Template | Unsaved);
 }
 
-void Card::copy_value(const CardValue& value, const Card& source) {
+void Card::copy_value(const CardValueKind& value, const Card& source) {
     switch (value.kind) {
-        case CardValue::Template:
+        case CardValueKind::Template:
             choose_template(source.template_choice());
             return;
-        case CardValue::BackgroundColor:
+        case CardValueKind::BackgroundColor:
             set_thumbnail_color(source.record().thumbnail_bg_color);
             return;
-        case CardValue::Text:
+        case CardValueKind::Text:
             set_text(source.language(), value.field, source.text(source.language(), value.field));
             return;
     }

@@ -2,7 +2,7 @@
 
 #include "foundation/clock.h"
 #include "store/records/card_record.h"
-#include "store/records/card_value.h"
+#include "store/records/card_value_kind.h"
 #include "store/templates/template_list.h"
 
 #include <QMap>
@@ -122,7 +122,7 @@ public:
     void set_templates(SharedTemplateList templates);  ///< keeps the selected template if it still exists
 
     /// Copies one value from another card. A text is copied only in the language that `source` shows.
-    void copy_value(const CardValue& value, const Card& source);
+    void copy_value(const CardValueKind& value, const Card& source);
 
     enum class RevertResult { All, Part, Nothing };
     /// Restores the values that a bulk action changed from `before` to `after`, except those that have since been

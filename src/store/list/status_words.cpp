@@ -59,7 +59,7 @@ QString status_words::line(const Card& card) {
     if (changes.is_listing_changed())
         parts = {status.isEmpty() ? u"Changed since upload"_s : status + u" (changed since)"_s};
     if (changes.is_template_changed()) parts.append(u"Template changed"_s);
-    if (!changes.extra_products().isEmpty()) parts.append(u"Extra offers online"_s);
+    if (!changes.extra_offers_text().isEmpty()) parts.append(u"Extra offers online"_s);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
@@ -82,7 +82,7 @@ QString status_words::details(const Card& card) {
                  ? u" \"Run Edit Listing\" uploads the new version but doesn't remove anything from the marketplace."_s
                  : QString()));
     }
-    if (const QString products = changes.extra_products(); !products.isEmpty())
+    if (const QString products = changes.extra_offers_text(); !products.isEmpty())
         lines.append(
             u"Extra offers online: %1. None of this was in the template at the last upload. You can remove it on the "
             "marketplace."_s.arg(products));

@@ -57,8 +57,8 @@ bool UnsentChanges::keeps_old_front() const {
     return has_other_front() && !will_be_replaced;
 }
 
-QString UnsentChanges::extra_products() const {
-    return can_compare() ? card_.design().latest().also_offered : QString();
+QString UnsentChanges::extra_offers_text() const {
+    return can_compare() ? card_.design().latest().extra_offers_text : QString();
 }
 
 /// Returns whether the card's front picture differs from the one online. Compares the contents of the picture files if

@@ -30,7 +30,7 @@ public:
     bool keeps_old_front() const;
     /// Returns a text about products, countries and prints that are online although the template did not contain them
     /// at the last upload; empty if there are none.
-    QString extra_products() const;
+    QString extra_offers_text() const;
 
 private:
     bool has_other_front() const;

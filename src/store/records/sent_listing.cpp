@@ -76,8 +76,8 @@ Json SentListing::to_json() const {
     for (const QString& product : back_prints) json["back_prints"].push_back(json::from_text(product));
     for (const auto& [product, print] : prints)
         json["prints"][product.toStdString()] = {{"artwork", int(print.artwork)}, {"scale", print.scale}};
-    // The key is a former name of `also_offered`. It must stay, because stored listings contain it.
-    if (!also_offered.isEmpty()) json["still_offered"] = json::from_text(also_offered);
+    // The key is a former name of `extra_offers_text`. It must stay, because stored listings contain it.
+    if (!extra_offers_text.isEmpty()) json["still_offered"] = json::from_text(extra_offers_text);
     return json;
 }
 
@@ -100,6 +100,6 @@ SentListing SentListing::from_json(const Json& json) {
     if (const Json prints = json.value("prints", Json()); prints.is_object())
         for (const auto& [product, print] : prints.items())
             sent.prints.set(QString::fromStdString(product), read_print(print));
-    sent.also_offered = json::to_text(json.value("still_offered", Json()));
+    sent.extra_offers_text = json::to_text(json.value("still_offered", Json()));
     return sent;
 }

@@ -46,7 +46,7 @@ struct SentListing {
 
     /// Message for the user about products, countries and prints that are online, although the template of the last run
     /// doesn't contain them.
-    QString also_offered{};
+    QString extra_offers_text{};
 
     bool is_empty() const { return *this == SentListing(); }
 

@@ -211,11 +211,11 @@ TEST(DesignPlan, ListsSubmittedProductsThatTemplateLacks) {
     sent.prints.set(SHIRT, SentPrint(small));
 
     DesignPlan plan(job);
-    EXPECT_EQ(plan.also_offered(), QString()) << "the page has not been read yet";
+    EXPECT_EQ(plan.extra_offers_text(), QString()) << "the page has not been read yet";
     plan.record_products({{SHIRT, {u"US"_s, u"DE"_s}}, {u"TUMBLER"_s, {u"US"_s}}, {u"RAGLAN"_s, {u"US"_s}}},
                          {{HOODIE, {u"FR"_s}}});
     plan.before.editors = {{SHIRT, {.has_back = true, .scale = 40}}};
-    EXPECT_EQ(plan.also_offered(),
+    EXPECT_EQ(plan.extra_offers_text(),
               u"Standard T-shirt in Germany; Standard T-shirt at a scale of 40%; Tumbler with its pattern; "
               "Standard T-shirt with a print on its back"_s)
         << "this listing did not submit the raglan, and the hoodie is no longer there";
@@ -231,7 +231,8 @@ TEST(DesignPlan, ListsMarketsThatAppearLate) {
     EXPECT_TRUE(plan.appeared_late(SHIRT, u"DE"_s));
     EXPECT_FALSE(plan.appeared_late(SHIRT, u"FR"_s)) << "it was checked before";
     EXPECT_FALSE(plan.appeared_late(SHIRT, u"ES"_s)) << "the dialog did not show it as unchecked";
-    EXPECT_EQ(plan.also_offered(), u"Standard T-shirt in Germany (19.99) and Japan; Zip hoodie in the United States"_s);
+    EXPECT_EQ(plan.extra_offers_text(),
+              u"Standard T-shirt in Germany (19.99) and Japan; Zip hoodie in the United States"_s);
     plan.record_saved({.markets = {{SHIRT, {u"US"_s}}}, .editors = {{SHIRT, {.prices = {{u"DE"_s, u"19.99"_s}}}}}});
     EXPECT_FALSE(plan.appeared_late(SHIRT, u"DE"_s)) << "its editor has prices for countries that are not checked";
     EXPECT_TRUE(plan.appeared_late(HOODIE, u"US"_s)) << "the saved design may still add it later";
@@ -239,12 +240,12 @@ TEST(DesignPlan, ListsMarketsThatAppearLate) {
     DesignPlan plan_without_checks(job);
     plan_without_checks.record_products({}, {{SHIRT, {u"US"_s, u"DE"_s}}, {HOODIE, {u"US"_s}}});
     plan_without_checks.record_prices(SHIRT, {{u"US"_s, u"20"_s}, {u"DE"_s, u"19.99"_s}});
-    EXPECT_EQ(plan_without_checks.also_offered(), QString()) << "the dialog may never show what is checked";
+    EXPECT_EQ(plan_without_checks.extra_offers_text(), QString()) << "the dialog may never show what is checked";
     plan_without_checks.record_ticked({{HOODIE, {u"US"_s}}});
-    EXPECT_EQ(plan_without_checks.also_offered(), u"Zip hoodie in the United States"_s);
+    EXPECT_EQ(plan_without_checks.extra_offers_text(), u"Zip hoodie in the United States"_s);
 
     job.design.is_autosaved = true;
     DesignPlan autosaved_plan(job);
     autosaved_plan.record_ticked({{HOODIE, {u"US"_s}}});
-    EXPECT_EQ(autosaved_plan.also_offered(), QString()) << "the run removes it";
+    EXPECT_EQ(autosaved_plan.extra_offers_text(), QString()) << "the run removes it";
 }

@@ -108,7 +108,8 @@ protected:
         EXPECT_EQ(result.error, QString());
         job_.design = job_.design.saved(result.listing, result.action, result.edit_url);
         QStringList notes = warnings().mid(earlier_warnings);
-        if (!result.listing.also_offered.isEmpty()) notes.append(u"Also offered: "_s + result.listing.also_offered);
+        if (!result.listing.extra_offers_text.isEmpty())
+            notes.append(u"Also offered: "_s + result.listing.extra_offers_text);
         return notes;
     }
 
@@ -309,7 +310,8 @@ TEST_P(WorkerEdits, KeepsAndReportsCountriesThatPageShowsLate) {
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(warnings(), QStringList());
     EXPECT_EQ(result.check.text(), QString());
-    EXPECT_EQ(result.listing.also_offered, u"Standard T-shirt in France (31.99); Zip hoodie in the United States"_s);
+    EXPECT_EQ(result.listing.extra_offers_text,
+              u"Standard T-shirt in France (31.99); Zip hoodie in the United States"_s);
     const PracticeDesign design = site_.designs().last();
     EXPECT_EQ(SHIRT_MARKETS(design), u"US DE FR");
     EXPECT_EQ(design.product(u"STANDARD_TSHIRT"_s).prices.value(u"FR"_s), u"31.99");

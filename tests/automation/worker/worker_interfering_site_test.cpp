@@ -36,7 +36,7 @@ TEST_F(WorkerOnInterferingSites, CorrectsProductsThatPageResetsOrAdds) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const Result edit = run();
     EXPECT_EQ(edit.error, QString());
-    EXPECT_EQ(edit.listing.also_offered, u"Tote bag in the United States"_s);
+    EXPECT_EQ(edit.listing.extra_offers_text, u"Tote bag in the United States"_s);
     const PracticeDesign edited = site_.designs().last();
     EXPECT_EQ(edited.products.size(), 3) << "the added product may have been in the design before";
     EXPECT_EQ(edited.product(u"TUMBLER").markets, QStringList{u"US"_s});
@@ -142,7 +142,7 @@ TEST_F(WorkerOnInterferingSites, RemovesCountriesThatDialogAdds) {
     const PracticeProduct raglan = site_.designs().last().products.first();
     EXPECT_EQ(raglan.markets, QStringList({u"US"_s, u"DE"_s, u"FR"_s}))
         << "an edit keeps Germany, which may have been selected before";
-    EXPECT_EQ(edit.listing.also_offered, u"Raglan in Germany (%1)"_s.arg(raglan.prices.value(u"DE"_s)));
+    EXPECT_EQ(edit.listing.extra_offers_text, u"Raglan in Germany (%1)"_s.arg(raglan.prices.value(u"DE"_s)));
 }
 
 TEST_F(WorkerOnInterferingSites, PublishesNothingWithoutPriceField) {

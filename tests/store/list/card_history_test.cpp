@@ -126,15 +126,15 @@ TEST_F(History, UndoesEveryBulkAction) {
     card(0).set_status(CardStatus::Success);
 
     QList<std::function<void(Card&)>> tools{
-        [&](Card& card) { card.copy_value({CardValue::Template}, source); },
-        [&](Card& card) { card.copy_value({CardValue::BackgroundColor}, source); },
+        [&](Card& card) { card.copy_value({CardValueKind::Template}, source); },
+        [&](Card& card) { card.copy_value({CardValueKind::BackgroundColor}, source); },
         [](Card& card) { card.copy_texts(ENGLISH, Card::ALL_OTHER_LANGUAGES); },
         [](Card& card) { card.clear_texts(GERMAN); },
         &Card::clear_all_texts,
         &Card::cancel_edit_mode,
     };
     for (const Field field : FIELDS)
-        tools.append([&source, field](Card& card) { card.copy_value({CardValue::Text, field}, source); });
+        tools.append([&source, field](Card& card) { card.copy_value({CardValueKind::Text, field}, source); });
     const CardRecord before = card(0).record();
     for (qsizetype tool = 0; tool < tools.size(); ++tool) {
         SCOPED_TRACE(tool);

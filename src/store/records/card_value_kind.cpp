@@ -1,8 +1,8 @@
-#include "store/records/card_value.h"
+#include "store/records/card_value_kind.h"
 
 using namespace Qt::StringLiterals;
 
-QString CardValue::name() const {
+QString CardValueKind::name() const {
     switch (kind) {
         case Template:
             return u"Template"_s;

@@ -3,7 +3,7 @@
 #include "store/records/listing_texts.h"
 
 /// Kind of value that can be copied from one card to others.
-struct CardValue {
+struct CardValueKind {
     enum Kind { Template, BackgroundColor, Text };
 
     Kind kind = Text;
