@@ -8,8 +8,8 @@
 
 namespace webdriver {
 
-/// A program and all processes that it starts, in a process group of their own. The group never outlives this
-/// application, even if the application crashes. Implemented in one file for each platform.
+/// A program and the processes that it starts, in a process group of their own. The group is also killed when this
+/// application exits or crashes. Implemented in one file for each platform.
 class ProcessGroup {
 public:
     ProcessGroup(const QString& program, const QStringList& arguments);  ///< throws WebDriverError if the start fails

@@ -262,7 +262,7 @@ void Session::close_tabs() const {
         for (const QString& tab : tabs_)
             debugger::close_page(debugger_address_, tab, steady_clock::now() + QUIT_REQUEST_TIMEOUT);
     } catch (const std::exception&) {
-        // An error means that the browser has exited, so its tabs are closed anyway.
+        // Ignore the error: the browser has probably exited, which has closed its tabs, too.
     }
 }
 
@@ -275,7 +275,7 @@ void Session::ask_driver_to_quit() const {
     try {
         send_to_driver(client, end);
     } catch (const std::exception&) {
-        // Ignore the error, since quit() then ends whatever is still running.
+        // Ignore the error: the driver may have exited already, or may no longer respond.
     }
 }
 

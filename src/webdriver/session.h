@@ -39,7 +39,7 @@ private:
 };
 
 /// A browser controlled through a driver process. Commands are sent one at a time. Each has a timeout, and a stop
-/// request cancels the current one. Every failure throws WebDriverError.
+/// request cancels the current one. A failed command throws WebDriverError.
 class Session {
 public:
     /// Starts the driver and the browser. A start that fails or is cancelled leaves no processes behind.
@@ -71,9 +71,9 @@ public:
     void set_stop_token(std::stop_token stop);  ///< lets `stop` cancel all commands that are sent after this call
     void set_request_timeout(std::chrono::milliseconds timeout);
 
-    /// Ends the browser and the driver, first by request and then by force, within five seconds. May be called while
-    /// another thread runs a command, which then fails. Only the first call has an effect; concurrent calls wait for it
-    /// to finish.
+    /// Ends the browser and the driver, first by request and after a few seconds by force. In a background tab, closes
+    /// only that tab. May be called while another thread runs a command, which then fails. Only the first call has an
+    /// effect; concurrent calls wait for it to finish.
     void quit();
 
     /// Sends a command for which this class has no function. `path` is relative to the session's URL.
