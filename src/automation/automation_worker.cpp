@@ -40,7 +40,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::chrono::seconds STORE_TIMEOUT{10};
-constexpr int CHECK_TIMEOUT_SECONDS = 10;  ///< how long to wait for each element of a saved design's page
+constexpr int CHECK_TIMEOUT_SECONDS = 10;  ///< default timeout for the elements of a saved design's page
 /// Maximum time to wait for the page to confirm that the design has been published. The wait starts after the saved
 /// design has been checked.
 constexpr int PUBLISHING_TIMEOUT_SECONDS = 20;
@@ -162,7 +162,7 @@ RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::Desi
     return submit(run, page, entered);
 }
 
-/// Throws if a new design would be published without any country. Drafts may get their countries later.
+/// Throws if a new design would be published with a template without countries. Drafts may get theirs later.
 void DivavAutomationWorker::require_country() const {
     if (!is_edit_mode() && job_.publishes() && job_.template_data && job_.template_data->enabled_markets().isEmpty())
         throw RunFailedError(NO_COUNTRY);
@@ -211,7 +211,7 @@ RunResult DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page
             .check = check};
 }
 
-/// Clicks the button that submits the page, once the submission is stored and the page still contains all entries.
+/// Clicks the button that submits the page. First announces the submission and checks the entries.
 steps::Submission DivavAutomationWorker::submit_page(RunContext& run, steps::DesignPage& page,
                                                      const EnteredListing& entered) {
     bool is_announced = false;
@@ -327,7 +327,7 @@ RunResult DivavAutomationWorker::provisional_result(const steps::Submission& sub
 
 /// Logs that the run has succeeded. `action` is null if there was nothing to save.
 void DivavAutomationWorker::log_success(RunContext& run, const QString& action, const DesignCheck& check) {
-    // OutcomeEvaluator adds critical differences to the card's status note, so only log them here.
+    // Critical differences needn't be reported as a warning, because the run's result contains the check.
     if (const QString text = check.text(); check.is_critical())
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())

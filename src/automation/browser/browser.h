@@ -9,8 +9,8 @@
 #include <functional>
 #include <memory>
 
-/// Chrome browser shared by all runs. Call it from the GUI thread only; slow operations run in the background. The
-/// virtual functions are for test doubles.
+/// Chrome browser shared by all runs. Call it from the GUI thread only. Except for wait_until_closed(), its functions
+/// return immediately. The virtual functions are for test doubles.
 class Browser : public QObject {
     Q_OBJECT
 
@@ -30,8 +30,8 @@ public:
     /// closed as soon as it is open.
     [[nodiscard]] std::shared_ptr<const QString> make_unavailable(const QString& reason);
 
-    /// Starts closing the browser, if there is one, and returns immediately. obtain() never returns a closing browser.
-    /// `reason` is printed to the console.
+    /// Starts closing the browser, if there is one, and returns immediately. If obtain() is called after that, it
+    /// starts a new browser. `reason` is printed to the console.
     virtual void close(const QString& reason = {});
 
     /// Closes the browser, even if it is still starting, and then calls `closed`, possibly immediately or on another

@@ -12,7 +12,7 @@ struct BrowserFailure {
     QString title;
     QString message;
     QString details;             ///< original error message
-    QList<HelpStep> steps = {};  ///< instructions for the user; empty if trying again may be enough
+    QList<HelpStep> steps = {};  ///< how to install or update Chrome or ChromeDriver; empty if that isn't the cause
 };
 
 /// Translates the error into an explanation for the user. `driver` is the path of the ChromeDriver in the `drivers`

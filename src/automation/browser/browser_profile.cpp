@@ -48,7 +48,7 @@ void remove_leftovers() {
     const QFileInfo profile(AppPaths::CHROME_PROFILE());
     for (const QFileInfo& leftover : profile.dir().entryInfoList({profile.fileName() + CLEARED_SUFFIX + u'*'},
                                                                  QDir::AllEntries | QDir::NoDotAndDotDot))
-        remove_all(leftover.filePath());  // files that can't be deleted now are deleted at the program's next start
+        remove_all(leftover.filePath());  // files that can't be deleted now are left for the next call
 }
 
 }  // namespace browser_profile

@@ -9,8 +9,8 @@ namespace browser_profile {
 /// Returns the new path, or an empty string if there was no profile. Throws TaskFailure if renaming fails.
 QString move_away();
 
-/// Deletes a folder renamed by move_away(). Throws TaskFailure if some files can't be deleted; the program tries again
-/// at its next start.
+/// Deletes a folder renamed by move_away(). Throws TaskFailure if some files can't be deleted; remove_leftovers() can
+/// delete them later.
 void remove(const QString& folder);
 void remove_leftovers();  ///< deletes folders renamed by move_away() that an earlier session could not delete
 

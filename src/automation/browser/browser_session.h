@@ -18,7 +18,7 @@ public:
 
     webdriver::Session& driver() { return *session_; }
 
-    std::atomic_bool took_focus{false};  ///< whether the window took the keyboard focus when the browser started
+    std::atomic_bool took_focus{false};  ///< whether Browser must still report that the window took the focus
 
     /// Starts closing the browser and returns immediately. `closed` runs on a background thread, or immediately if the
     /// browser is already closed. `remark` is appended to the message that is printed to the console when the browser

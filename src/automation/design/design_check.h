@@ -34,7 +34,7 @@ struct DesignCheck {
     QList<ListingValue> as_sent = {};
     EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
     QString reason = {};          ///< why the design could not be checked
-    bool confirms_save = false;   ///< the page shows values that only this submission can have caused
+    bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
     bool is_accepted = true;      ///< false if the marketplace didn't confirm the submission
     /// False if neither the saved design nor the page that published it confirms a published edit.
     bool confirms_publication = true;

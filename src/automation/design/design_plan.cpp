@@ -195,7 +195,7 @@ OrderedMap<QStringList> DesignPlan::leftover_markets() const {
     return leftover;
 }
 
-/// Returns prints that stay on the design although its template no longer has them: an edit doesn't remove prints.
+/// Returns prints that stay on the design although its template no longer has them: an edit doesn't remove them.
 QStringList DesignPlan::leftover_prints() const {
     QStringList prints;
     for (const ProductSettings& product : job_.template_data->products()) {

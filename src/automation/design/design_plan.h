@@ -11,10 +11,10 @@
 /// Decisions about what a run enters, keeps and removes on the design's page. This class doesn't access the browser:
 /// the functions in automation/steps record what the page shows and carry out the decisions.
 ///
-/// Values of the card and its template are always entered, except where "Skip Fields" protects those of the design. An
-/// edit never removes products or markets that the template lacks. This also applies to those that appear on the page
-/// only during the run: they may have been online all along, because some pages show parts of a design after a long
-/// delay.
+/// Values of the card and its template are entered, except where "Skip Fields" protects those of the design or the
+/// artwork for a print is missing. An edit doesn't remove products or markets that the template lacks. This also
+/// applies to those that appear on the page only during the run: they may have been online all along, because some
+/// pages show parts of a design after a long delay.
 ///
 /// Drafts that the marketplace has saved by itself are treated like new designs.
 class DesignPlan {

@@ -54,7 +54,7 @@ struct EnteredProducts {
 /// Texts by language code and field name, as the page showed them after they were entered.
 using EnteredTexts = OrderedMap<Json>;
 
-/// All values that a run has entered on a design's page. The run left all other values unchanged.
+/// Values that a run has entered on a design's page.
 struct EnteredListing {
     Fingerprint artwork = 0;  ///< artwork::file_fingerprint() of the card's front artwork
     TemplateFingerprints template_fingerprints{};

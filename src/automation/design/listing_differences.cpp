@@ -73,7 +73,7 @@ ListingComparison Comparison::find() {
         if (!shown_.markets.empty()) compare_markets(id, product.settings.markets);
         if (const auto editor = shown_.editors.find(id)) compare_editor(product, *editor);
     }
-    // If no products were entered, don't compare them: the design has those that are saved in the marketplace account.
+    // If no products were entered, don't compare them, because the run has left the design's products unchanged.
     if (!ids.isEmpty() && !shown_.markets.empty()) {
         for (const QString& id : without(shown_.markets.keys(), ids)) compare_markets(id, {});
         if (is_new_) record_absent_markets();

@@ -30,7 +30,7 @@ struct ListingDifference {
     bool operator==(const ListingDifference&) const = default;
 };
 
-/// Result of comparing a design's page with the entered values. Values that the page doesn't show are in neither list.
+/// Result of comparing a design's page with the entered values. Values that can't be compared are in neither list.
 struct ListingComparison {
     QList<ListingDifference> differences = {};
     QList<ListingValue> as_sent = {};

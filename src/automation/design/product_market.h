@@ -25,6 +25,6 @@ QStringList template_market_keys(const TemplateRecord& template_data);
 /// ProductMarket::key().
 OrderedMap<QStringList> markets_by_product(const QStringList& keys);
 
-/// Groups the markets in `keys` by product, like markets_by_product(), for the console. Returns one line for each
-/// product: `prefix`, followed by text such as "Tumbler: DE, UK".
+/// Groups the markets in `keys` by product, like markets_by_product(). Returns one line for each product: `prefix`,
+/// followed by text such as "Tumbler: DE, UK".
 QStringList grouped_lines(const QStringList& keys, const QString& prefix);

@@ -14,7 +14,7 @@ struct ShownEditor {
     std::optional<QStringList> colors{};
     OrderedMap<QString> prices{};  ///< prices by market, in the page's format
     std::optional<QString> background_color{};
-    std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt while the artwork may still be loading
+    std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt if unknown
     std::optional<bool> has_back{};
 
     // Values of the side where the run places artwork

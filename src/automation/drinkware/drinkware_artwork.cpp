@@ -50,8 +50,8 @@ QImage empty_canvas(QSize size) {
     return canvas;
 }
 
-/// Copies a picture onto the canvas and clips it at the edges. No blending is needed, because the canvas is still empty
-/// at this position.
+/// Copies a picture onto the canvas and clips it at the edges. Replaces what the canvas contains at this position,
+/// without blending.
 void copy_to_canvas(const QImage& picture, QPoint corner, QImage& canvas) {
     const QRect place = QRect(corner, picture.size()) & canvas.rect();
     if (place.isEmpty()) return;

@@ -5,8 +5,8 @@
 #include <QRect>
 #include <QSize>
 
-/// Positions of artworks on the canvas of a drinkware product. Lengths are rounded down to whole pixels, so that no
-/// artwork extends beyond its area.
+/// Positions of artworks on the canvas of a drinkware product. Lengths are rounded down to whole pixels, so that
+/// rounding doesn't extend an artwork beyond its area.
 namespace drinkware {
 
 /// Returns the length multiplied by `factor`, but at least one pixel.

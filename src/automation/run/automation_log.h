@@ -8,7 +8,7 @@
 #include <QString>
 #include <QStringList>
 
-/// Event of a browser run. `details` keeps the order in which its values were added.
+/// Entry of the automation log. `details` keeps the order in which its values were added.
 struct LogEntry {
     QString timestamp;  ///< local time to the millisecond
     QString level;
@@ -18,8 +18,8 @@ struct LogEntry {
 };
 Q_DECLARE_METATYPE(LogEntry)
 
-/// Log of all browser runs, which any thread may write to. Each entry is kept in memory, appended to the session's file
-/// as a line of JSON, and announced with a signal. Writing never throws: failures go to the debug log.
+/// Log of browser runs and other events, which any thread may write to. Each entry is kept in memory, appended to the
+/// session's file as a line of JSON, and announced with a signal. If the file can't be written, the debug log says so.
 class AutomationLog : public QObject {
     Q_OBJECT
 
@@ -52,7 +52,7 @@ public:
     };
     Deletion delete_all_sessions();  ///< also deletes the current session's file, so call start_session() afterwards
 
-    /// Reads the entries of a session file, oldest first. Throws std::runtime_error if a line is damaged. Only an
+    /// Reads the entries of a session file, oldest first. Throws std::exception if a line is damaged. Only an
     /// incomplete last line is ignored, because writing may have been interrupted.
     static QList<LogEntry> read_session(const QString& path);
 

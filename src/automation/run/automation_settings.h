@@ -6,10 +6,10 @@
 
 #include <QStringList>
 
-// Settings for uploads. A run reads them when it starts, so changes apply from the next card on. See also
-// TRUNCATE_FIELD_LIMITS and SKIP_UPLOAD_... in store_settings.h.
+// Settings for uploads, with their stored names and default values. See also TRUNCATE_FIELD_LIMITS and SKIP_UPLOAD_...
+// in store_settings.h.
 
-/// Whether the marketplace translates the English texts into the other languages.
+/// Whether the marketplace translates the texts of one language into the others.
 inline constexpr Setting<bool> USE_MARKETPLACE_TRANSLATION{"USE_MARKETPLACE_TRANSLATION", false};
 
 /// "publish" puts designs online; any other value saves them as drafts.

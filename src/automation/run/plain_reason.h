@@ -4,7 +4,7 @@
 
 #include <exception>
 
-/// Returns the reason for a failure in words for the user. WebDriver's own messages are meant for developers.
+/// Returns the reason for a failure. Replaces WebDriver's most common messages, which are meant for developers.
 QString plain_reason(const std::exception& error);
 
 /// Returns the message for a page that has not loaded within the timeout from the settings.

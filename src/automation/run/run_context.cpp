@@ -140,7 +140,7 @@ void RunContext::close_persistent_overlay(const webdriver::Element& element) {
     const Clock::duration covered_time = now() - *covered_since_;
     if (covered_time < FADE_TIMEOUT) return;
     const QString question = close_overlay(browser(), element);
-    // Give the user time to answer a cookie banner. Report it just before the wait for the covered element times out,
+    // Give the user time to answer a cookie banner. Report it just before the default timeout for elements has passed,
     // since the timeout would only report that the element is missing.
     const Clock::duration answer_timeout = std::chrono::seconds(job.settings.default_timeout_sec) - FADE_TIMEOUT;
     if (question.isEmpty() || covered_time < answer_timeout) return;

@@ -20,7 +20,7 @@
 #include <optional>
 #include <stdexcept>
 
-/// Error that ends the run before anything is submitted. Its message is shown to the user as it is.
+/// Error that usually ends the run: RunContext::attempt() rethrows it. Its message is written for the user.
 class RunFailedError : public std::runtime_error {
 public:
     explicit RunFailedError(const QString& message, FailureKind kind = FailureKind::Failed)
@@ -56,7 +56,7 @@ public:
     DesignPlan plan{job};
     RunLog log;
     QStringList temporary_files;  ///< paths of files to delete when the run ends
-    QString autosaved_url;        ///< edit URL of the draft that the page saved by itself, before the submission
+    QString autosaved_url;        ///< edit URL shown before the submission; a new design has one only if autosaved
 
     /// Opens a background tab and returns a context for it, which shows no warnings to the user. `default_timeout_sec`
     /// applies only if it is shorter than the run's default timeout.
@@ -102,8 +102,8 @@ public:
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
 
-    /// Clicks an element. If something covers it, scrolls it to the center and closes an overlay that stays, such as a
-    /// survey. A cookie banner is left to the user: if it stays, the run ends.
+    /// Clicks an element. If something covers it, scrolls to it and tries once more. If clicks have been blocked for
+    /// two seconds, first closes the overlay, such as a survey. Throws RunFailedError if a cookie banner stays open.
     void click(const webdriver::Element& element);
 
     /// Waits for an element, for at most `seconds` (0: the default timeout), and clicks it. Retries while a dialog that
@@ -117,9 +117,9 @@ public:
     /// which stands for the default timeout, if the run has sent no file.
     int post_upload_timeout_sec() const;
 
-    /// Runs an action whose failure must not end the run, and returns whether it succeeded. On failure, warns the user
-    /// with the text `failure` and the reason, and copies the reason to `reason`. Does neither if the run was
-    /// cancelled.
+    /// Runs an action and returns whether it succeeded. On failure, warns the user with the text `failure` and the
+    /// reason, and copies the reason to `reason`. Does neither if the run was cancelled. Rethrows RunFailedError, which
+    /// ends the run.
     bool attempt(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
     /// Like attempt(), but only prints a failure to the console. For actions that don't affect the result, or whose
     /// failure is reported later.
@@ -128,8 +128,8 @@ public:
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);
 
-    /// Rethrows an error that ends the run, and cancels the run if the browser is gone. Call it for every error that a
-    /// step catches.
+    /// Rethrows the error if it is a RunFailedError, and cancels the run if the error means that the browser is gone.
+    /// Call it only in the `catch` block of the error.
     void rethrow_if_fatal(const std::exception& error);
 
 private:

@@ -10,7 +10,7 @@
 #include <mutex>
 #include <stop_token>
 
-/// Exception that ends a cancelled run. Its text is the reason shown to the user.
+/// Exception that ends a cancelled run. Its text is the reason for the cancellation.
 class OperationCancelledError : public std::exception {
 public:
     explicit OperationCancelledError(const QString& reason) : reason_(reason), utf8_(reason.toUtf8()) {}
@@ -37,7 +37,7 @@ public:
     bool is_cancelled() const { return stop_.stop_requested(); }
     QString cancel_reason() const;
 
-    /// Returns a token that aborts pending requests to the browser when the run is cancelled.
+    /// Returns a token that requests a stop when the run is cancelled.
     std::stop_token stop_token() const { return stop_.get_token(); }
 
     /// Waits while the run is paused. Throws OperationCancelledError if it is cancelled. Only for the run's thread.

@@ -21,8 +21,8 @@ enum class FailureKind {
     NoDriver,      ///< Chrome or a matching ChromeDriver is missing
     LimitReached,  ///< the marketplace accepts no more designs or artwork for now
 
-    /// The page doesn't allow publishing. If the next listing fails the same way, the marketplace's publishing limit is
-    /// reached; otherwise, only this listing is affected.
+    /// The page doesn't allow publishing, either because of this listing or because the marketplace's publishing limit
+    /// is reached.
     PublishingClosed,
 
     SignedOut,               ///< the marketplace has ended the session; the run of the next listing signs in again
@@ -50,8 +50,8 @@ struct RunFailure {
         return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
     }
 
-    /// Returns whether every other listing would fail, too, so that the queue must pause. Retrying a wrong password
-    /// could even lock the account.
+    /// Returns whether this failure pauses the queue. Without a pause, the next listings would fail the same way, and
+    /// retrying a wrong password could even lock the account.
     bool pauses_queue() const {
         switch (kind) {
             case FailureKind::LoginRefused:

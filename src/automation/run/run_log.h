@@ -18,9 +18,9 @@ public:
 
     void log(const QString& level, const QString& message, const Json& details = {}) const;
 
-    /// Shows a warning on the card and adds it to the automation log.
+    /// Passes a warning to `on_warning` and adds it to the automation log.
     void warn(const QString& text) const;
-    /// Shows `text` on the card, and adds `entry` with its details to the automation log.
+    /// Passes `text` to `on_warning`, and adds `entry` with its details to the automation log.
     void warn(const QString& text, const QString& entry, const Json& details) const;
 
     void print_info(const QString& text) const;  ///< prints to the console, but not to the automation log
@@ -35,11 +35,11 @@ private:
     int percentage_ = 0;
 };
 
-/// Buffer for an attempt's warnings. They are shown at the end of the attempt, or dropped if the run tries again.
+/// Buffer for the warnings of one attempt, which can be dropped if the run tries again.
 class DeferredWarnings {
 public:
     explicit DeferredWarnings(RunLog& log);
-    ~DeferredWarnings();  ///< shows the warnings unless discard() was called
+    ~DeferredWarnings();  ///< passes the warnings to the log's previous `on_warning`
     Q_DISABLE_COPY_MOVE(DeferredWarnings)
 
     void discard() { texts_.clear(); }

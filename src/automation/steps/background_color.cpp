@@ -191,7 +191,7 @@ void ColorPicker::enter(const Element& input, const QString& color) {
     close(input);
 }
 
-/// Closes the picker. Ignores errors, since the color has already been set.
+/// Closes the picker. Ignores errors, since they don't affect the color.
 void ColorPicker::close(const Element& input) {
     run_.attempt_quietly(u"The color picker may still be open"_s, [&] {
         input.send_keys(webdriver::keys::ESCAPE);

@@ -39,8 +39,8 @@ public:
     void unpin();
     bool is_unpinned() const { return is_unpinned_; }
 
-    /// Returns, in one line, the messages that have appeared on the page since pin() or unpin(), whichever was called
-    /// last.
+    /// Returns, in one line, the messages that have appeared on the page since unpin() or, before that, since the first
+    /// call of pin().
     QString new_messages() const;
 
 private:

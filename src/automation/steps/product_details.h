@@ -8,7 +8,7 @@ class RunContext;
 namespace steps {
 
 /// Applies the template to each of its products that was ticked in the dialog, and checks the result. Removes markets
-/// that the marketplace has added to a new design. If a step fails, skips the product's remaining steps. Throws
+/// that the marketplace has added to a new design. Warns about settings that can't be entered, and continues. Throws
 /// RunFailedError if artwork is missing or if wrong settings would go online.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
@@ -20,7 +20,7 @@ void ensure_products(RunContext& run, EnteredProducts& entered);
 /// to a new design.
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
-// Steps of editing one product, in the order in which they run.
+// Steps of editing one product, whose editor must be open.
 
 /// Sets the background color. Returns false if the page doesn't accept it.
 bool handle_background_color(RunContext& run, const ProductSettings& product);

@@ -13,7 +13,7 @@ export function describeEditor(editor) {
     .map(describe);
 }
 
-/** Reads everything that the open editors show. `fitTypes` contains CSS selectors, `prices` XPaths. */
+/** Reads the settings and artwork that the open editors show. `fitTypes` contains CSS selectors, `prices` XPaths. */
 export function readEditor(fitTypes, prices, print) {
   const isVisible = (element) =>
     element.getClientRects().length > 0 && getComputedStyle(element).visibility !== "hidden";

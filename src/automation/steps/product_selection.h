@@ -8,9 +8,9 @@ namespace steps {
 
 class DesignPage;
 
-/// Selects the template's products and markets in the marketplace's product dialog and returns the selection. A new
-/// design gets exactly these products; an edited one also keeps its other products. Throws RunFailedError if none of
-/// the template's products could be selected, or if a wrong selection would be published.
+/// Selects the template's products and markets in the marketplace's product dialog and returns the selection. Removes
+/// other products from a new design; an edited one keeps them. Throws RunFailedError if none of the template's products
+/// could be selected, or if a wrong selection would be published.
 DialogSelection select_products(RunContext& run, DesignPage& page);
 
 /// Removes markets that the product dialog added to a new design when it closed. Returns whether there were any.

@@ -219,7 +219,7 @@ void SavedDesignChecker::read_texts() {
 void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     const QString& id = product.settings.product_id;
     const QString button = ProductData::SELECTORS().value(id).edit_button;
-    // Skip products without an edit button, since the run couldn't open their editor to enter anything.
+    // Skip products without an edit button, since their editor can't be opened.
     if (button.isEmpty() || run_.browser().find_elements(Locator::css(button)).isEmpty()) return;
     const bool is_replaced = steps::open_editor(run_, id);
     wait_for_part(u"The editor's content"_s,

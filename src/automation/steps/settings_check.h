@@ -16,8 +16,8 @@ void apply_checkboxes(RunContext& run, const ProductSettings& settings);
 ProductSettings lost_settings(RunContext& run, const ProductSettings& applied);
 bool has_any_settings(const ProductSettings& settings);
 
-/// Returns a copy of the settings without the prices that the editor already shows. An edit doesn't enter these again,
-/// since each entry may make the page recalculate other prices.
+/// Returns a copy of the settings without the prices that the editor already shows. Entering these again could make the
+/// page recalculate other prices.
 ProductSettings with_only_wrong_prices(const ProductSettings& settings, const EditorContent& shown);
 
 /// Checks whether the open editor has the expected settings, and restores lost ones. `shown` is the editor's latest

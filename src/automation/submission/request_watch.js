@@ -79,7 +79,7 @@ function record(method, url, body, response) {
       url: new URL(url, document.baseURI).href,
       byteCount: 0,
       hasImage: false,
-      hasTitle: false, // whether the body contains a title from the form; analytics requests contain none
+      hasTitle: false, // whether the body contains a title from the form
       status: null,
       isRedirected: false,
       isAborted: false,
@@ -227,8 +227,8 @@ export function readRequests() {
 }
 
 /**
- * Returns the URLs of requests since the last beginWatch() that weren't recorded. They come from the browser's list,
- * which has every answered request, but not its content. Returns null if a title was sent through another channel, or
+ * Returns the URLs of requests since the last beginWatch() that weren't recorded. They come from the browser's list of
+ * answered requests, which lacks their content. Returns null if a title was sent through another channel, or
  * if beginWatch() wasn't called on the current page.
  */
 export function readMissedUrls() {

@@ -25,7 +25,7 @@ public:
     /// Considers only non-GET requests to the marketplace. If any of them contains the listing's title, ignores those
     /// without it. A failed request counts as accepted once its retry succeeds. `before` contains the requests before
     /// the final click, which help to recognize analytics: if an address had already accepted POSTs without a title,
-    /// further POSTs without a title to the same address are ignored.
+    /// further accepted ones to the same address are ignored.
     explicit SubmissionResponse(const QList<PageRequest>& requests, const QList<PageRequest>& before = {});
 
     Kind kind() const { return kind_; }

@@ -5,7 +5,7 @@ namespace {
 /// Time within which the page may send another request after a response.
 constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 
-/// Returns whether the observation proves that the design was published. The page's confirmation alone isn't enough: it
+/// Returns whether the design has been published. Before the timeout, the page's confirmation alone isn't enough: it
 /// may appear before the marketplace has responded, or even before the page has sent anything.
 bool is_published(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::EndOfPublishing || !observation.confirmation_age)

@@ -19,14 +19,14 @@ struct SubmissionObservation {
 
     SaveKind save = {};
     Confirmation confirmation = NoConfirmation;
-    bool was_autosaved = false;  ///< whether the site may have saved the new design before the final click
+    bool was_autosaved = false;  ///< whether the design already had an edit URL before the final click
 
     SubmissionResponse response = {};
     /// Time since the page first showed its confirmation; nullopt if the confirmation isn't visible now.
     std::optional<std::chrono::nanoseconds> confirmation_age = {};
     SubmissionResponse response_at_confirmation = {};  ///< value of `response` when the confirmation first appeared
-    bool has_left_design_page = false;  ///< whether the browser has moved on to a page that doesn't belong to a design
-    /// Whether the browser shows a sign-in page on another host, from which the design page's requests can't be read.
+    bool has_left_design_page = false;  ///< whether the address has changed, but not to that of an edit page
+    /// Whether the browser shows a sign-in page on another host instead of the end of publishing.
     bool is_at_foreign_sign_in = false;
 
     bool has_timed_out = false;      ///< whether the usual timeout for a page has passed since the final click
@@ -38,9 +38,9 @@ struct SubmissionObservation {
 /// Outcome of a submission, as far as it can be derived from a SubmissionObservation.
 struct SubmissionVerdict {
     enum Kind {
-        Open,      ///< no result yet; if this is still so after the timeout, the submission counts as unconfirmed
+        Open,      ///< no result yet; after the timeout, only a check of the saved design can confirm the submission
         Accepted,  ///< the marketplace has accepted the design
-        Ignored,   ///< the page has sent nothing after the final click
+        Ignored,   ///< the page doesn't seem to have sent the listing after the final click
         Refused,   ///< the marketplace has refused the design, or its response is unclear
         Lost       ///< the connection was lost, the server reported an error, or the sign-in has expired
     };

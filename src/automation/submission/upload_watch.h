@@ -34,7 +34,7 @@ public:
     /// Waits until `confirmation` is visible or, if there is none, until no upload is pending. Throws UploadFailedError
     /// if the upload fails, and webdriver::WaitTimeout after the upload timeout from the settings. Returns false if the
     /// page sends nothing for some seconds, since it has probably ignored the file. On the last attempt, never
-    /// returns false: assumes instead that the page has sent the file in a request that wasn't recorded.
+    /// returns false, since the page may have sent the file in a request that wasn't recorded.
     bool wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const;
 
 private:
