@@ -7,8 +7,8 @@
 #include <QSize>
 #include <QString>
 
-/// Functions that read and check artwork files. Each of them can take seconds if the file is in a network folder, so
-/// call them in the `pictures` thread pool.
+/// Functions that read and check artwork files. They block while they access a file, which can take seconds if it is in
+/// a network folder.
 namespace artwork {
 
 inline constexpr QSize RECOMMENDED_SIZE{4500, 5400};

@@ -43,7 +43,7 @@ struct StoreChanges {
     QList<SubmissionEvent> submissions;
     QList<PastSubmission> past_submissions;  ///< summaries of earlier submissions, to be added to the store
     QStringList deleted;
-    QStringList order;  ///< IDs of all cards in the list, in their new order; empty if the order is unchanged
+    QStringList order;  ///< IDs of all cards in the list, in order; if empty, the stored order stays
 
     /// Whether to keep all changes of the session so far, even if the user later closes without saving.
     bool keeps_session = false;

@@ -33,9 +33,9 @@ public:
         Language = 1 << 10,
         TextRequests = 1 << 11,  ///< requests for texts from online services, and their results
         Unsaved = 1 << 12,       ///< added to other flags if the change must be stored
-        Edited = 1 << 13,        ///< added to Unsaved if the user or a bulk action made the change, not a run
+        Edited = 1 << 13,        ///< added to Unsaved by edits such as set_text(), but not by revert() or set_design()
         Everything = (1 << 12) - 1,
-        /// Changes that the user makes in the card itself.
+        /// Changes that the user can make in the card itself. Bulk actions can cause them, too.
         ManualEdits = Texts | Template | Artwork | Design | Color | Selection | OpenState
     };
     Q_DECLARE_FLAGS(Changes, Change)

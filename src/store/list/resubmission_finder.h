@@ -32,10 +32,10 @@ public:
     /// Updates the known submissions before a run. If another program has replaced the store's file, also merges the
     /// submissions in the new file into the card list.
     ///
-    /// Calls `on_done` on success, or if the store still can't be read after `timeout`. If the disk doesn't respond, a
-    /// single attempt can hang: `on_done` is then called after a few seconds, regardless of `timeout`.
+    /// Calls `on_done` on success, or if the store still can't be read after `timeout`. Always calls it within a few
+    /// seconds, since a single attempt can hang if the disk doesn't respond.
     void update_known_submissions(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
-    bool is_ready() const { return is_ready_; }  ///< false if the store can't be read: submissions may then be missing
+    bool is_ready() const { return is_ready_; }  ///< false until a check of the store succeeds, and after one fails
 
     /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
     /// themselves are more up to date.
@@ -66,7 +66,7 @@ private:
 
     CardSaver& saver_;
     const CardDeck& deck_;
-    QMultiHash<QString, PastSubmission> stored_;  ///< by card ID; one entry for each submitted version
+    QMultiHash<QString, PastSubmission> stored_;  ///< known submissions by PastSubmission::id
     bool has_read_ = false;
     bool is_ready_ = false;
     QTimer retry_timer_;

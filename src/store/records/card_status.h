@@ -19,7 +19,7 @@ public:
         Failed,
         Unconfirmed,  ///< the run has ended, but the marketplace may or may not have accepted the design
         Cancelled,
-        Cancelling,  ///< the user has deleted the card, which is removed when its run has ended
+        Cancelling,  ///< the user has deleted the card, but its run has not ended yet
         Skipped,
         Unknown
     };

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/// Reads template options from files that users or older versions of the program wrote. In these files, a number may be
-/// stored as a string, and a boolean as a number.
+/// Functions that read options from JSON in which values may have another type than expected: a number may be stored as
+/// a string, and a boolean as a number.
 namespace option_values {
 
 /// Returns whether an option is on: `true`, a number other than 0, or a nonempty string, array or object.

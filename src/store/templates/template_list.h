@@ -11,14 +11,14 @@
 #include <functional>
 #include <memory>
 
-/// Templates that can be chosen on a card. All cards share one list, which is replaced by a new one when templates
-/// change.
+/// Templates that can be chosen on a card, as they were when the list was created. After templates have changed, create
+/// a new list.
 class TemplateList {
 public:
     struct Entry {
         QString id;
         QString name;   ///< without surrounding spaces
-        QString label;  ///< name with the number of markets and any youth sizes, such as "Tees (7) [Youth]"
+        QString label;  ///< result of TemplateRecord::label(), such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
         bool has_market = false;
