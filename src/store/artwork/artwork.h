@@ -18,7 +18,7 @@ inline constexpr QSize THUMBNAIL_SIZE{126, 150};
 /// an untrusted workbook: opening a device or a pipe could block forever.
 bool is_file(const QString& path);
 
-/// Returns whether the file is a complete picture that the marketplace accepts.
+/// Returns whether inspect() doesn't reject the file, and its end isn't missing.
 bool is_usable(const QString& path);
 
 /// Opens an artwork for reading. Use this instead of QFile::open(), because it refuses devices, pipes and empty files.
@@ -65,8 +65,8 @@ struct Details {
     Fingerprint fingerprint = 0;  ///< result of file_fingerprint()
 };
 
-/// Checks an artwork, and reads its thumbnail and fingerprint. Rejects a file that can't be decoded, even if its header
-/// is valid.
+/// Checks an artwork, and reads its thumbnail and fingerprint. Also rejects a file with a valid header that can't be
+/// decoded, unless there is a cached thumbnail.
 Details read_details(const QString& path, qreal pixel_ratio = 1);
 
 QString thumbnail_file(const QString& path);  ///< path of the cached thumbnail of the artwork at `path`

@@ -143,13 +143,13 @@ void DatabaseManager::open() {
 }
 
 /// Reopens the file if another program has replaced it or changed its content. SQLite doesn't report that to an open
-/// connection. Also reopens it if the last recovery has failed.
+/// connection. Also reopens it if a failed recovery has left it closed.
 void DatabaseManager::reopen_if_necessary() {
     if (is_closed_) return;
     if (!connection_ || has_moved(*connection_) || read_state(*connection_) != state_) reopen();
 }
 
-/// Reopens the file. Calls `on_replaced_` if another program has changed its contents.
+/// Reopens the file. Calls `on_replaced_` if its contents have changed.
 void DatabaseManager::reopen() {
     const QByteArray previous_state = state_;
     const bool was_merged = std::exchange(is_merged_, false);  // reset first, so that it stays false if open() throws
@@ -171,8 +171,8 @@ void DatabaseManager::report_replacement() {
     }
 }
 
-/// Replaces a damaged file with a new one that contains all readable rows. Moves the damaged file only when the new one
-/// is complete, so that no rows are lost if the disk is full. If a file can't be moved, the next operation continues.
+/// Replaces a damaged file with a new one that contains the readable rows. Moves the damaged file only when the new one
+/// is complete, so that no rows are lost if the disk is full. If a file can't be moved, the next operation tries again.
 void DatabaseManager::recover() {
     const QString damaged = files::damaged_copy_path(db_path_);
     recover_card_store(db_path_, recovery_copy_path(db_path_));
@@ -314,7 +314,7 @@ void DatabaseManager::save_many_cards(const QList<StoredCard>& cards) {
     if (!cards.isEmpty()) run_in_transaction([&] { write_rows(cards); });
 }
 
-/// Takes a snapshot of each card before it changes, unless the card already has one.
+/// Takes a snapshot of each card in `cards` and `order` before they are written, unless the card already has one.
 void DatabaseManager::take_snapshots(const StoreChanges& changes) {
     QStringList ids = changes.order;
     for (const StoredCard& card : changes.cards) ids.append(card.id);
@@ -365,8 +365,8 @@ QStringList DatabaseManager::undelete_snapshots(const QStringList& ids) {
 }
 
 /// Removes a card's submission from the archive of past submissions if the user has undone the card's deletion, since
-/// the card's record contains the submission again. Keeps the card's other archived submissions, which were made on
-/// another computer or before a backup was restored.
+/// the card's record contains the submission again. Keeps the card's other archived submissions, for example those made
+/// on another computer or before a backup was restored.
 void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
     const QSet<QString> restored(changes.undeleted.begin(), changes.undeleted.end());
     QList<PastSubmission> submissions;
@@ -377,9 +377,9 @@ void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
     past_submission_table::remove(connection(), submissions);
 }
 
-/// Takes a snapshot of each card's current state, so that closing without saving keeps the card as it is. Used if the
-/// user has undone the deletion of cards whose snapshots were lost when another program replaced the store. Without
-/// snapshots, the cards would count as new, and closing without saving would delete them.
+/// Takes a snapshot of each card's current state, so that closing without saving keeps the card as it is. Necessary if
+/// the user has undone a deletion, but the card's snapshot was lost, for example because another program has replaced
+/// the store. Without a snapshot, the card would count as new, and closing without saving would delete it.
 void DatabaseManager::snapshot_current_state(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "

@@ -15,8 +15,8 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// Failure that only the user or another program can resolve, such as a full disk or a write-protected file. The same
-/// operation may succeed later.
+/// Failure that may be temporary, such as a locked or write-protected file or a full disk. The same operation may
+/// succeed later.
 class StoreUnavailable : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -36,10 +36,11 @@ public:
 
 /// The SQLite file that holds the cards, one per row. Every write is one transaction. Failures are thrown as a
 /// std::exception and leave the file unchanged. If the file is damaged, it is preserved under another name and replaced
-/// with a new one that contains all readable rows. A missing or emptied file is created again.
+/// with a new one that contains the readable rows. A missing or emptied file is created again.
 ///
-/// When the user changes cards, a second table keeps snapshots of their previous state, which closing without saving
-/// restores. A third table holds the submissions of listings that have since been deleted or changed.
+/// Unless StoreChanges::keeps_session is set, write() keeps snapshots of the cards' previous state in a second table
+/// for roll_back_session(). A third table holds summaries of submissions, which remain if listings are deleted or
+/// changed.
 ///
 /// Another program may replace or modify the file, for example to synchronize two computers. The new file may lack
 /// cards and contain newer submissions. A callback therefore runs before the new file is used, so that the program can
@@ -64,8 +65,8 @@ public:
 
     enum class CardSet {
         All,
-        /// Only cards that have been added or changed since the last save, in this session or in an earlier one that
-        /// ended unexpectedly. Closing without saving undoes these changes.
+        /// Only cards with a snapshot: those added, changed or numbered since the last save, in this session or in an
+        /// earlier one that ended unexpectedly. Closing without saving undoes these changes.
         Session
     };
     /// Returns the IDs, sorted by card number, then by the time when each card was last written to the file.
@@ -73,25 +74,25 @@ public:
     QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown IDs
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
     QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
-    QList<PastSubmission> archived_submissions();  ///< submissions of listings that have since been deleted or changed
+    QList<PastSubmission> archived_submissions();  ///< submissions that remain if their listings are deleted
     int count(CardSet set);
 
     /// Returns whether the user closed the program without saving, and the changes have not been rolled back yet.
     bool has_discarded_session();
-    void roll_back_session();  ///< restores all cards from their snapshots
+    void roll_back_session();  ///< restores the cards that have a snapshot
     /// Overwrites the existing snapshots with the cards' current state, so that a later rollback restores that state.
     void reset_snapshots();
-    /// Reads the whole file. If it is damaged, replaces it with a new file that contains all readable rows.
+    /// Reads the whole file. If it is damaged, replaces it with a new file that contains the readable rows.
     void repair_if_damaged();
     void close();  ///< closes the file: later reads and writes throw
 
     /// Path of the preserved copy of a damaged file; empty if no damage has been found.
     const QString& preserved_file() const { return preserved_file_; }
 
-    /// Called when the store's file has been replaced. `damaged_file` is the path under which the old file is preserved
-    /// if it was damaged; otherwise empty.
+    /// Called when the store's file has been replaced, or changed by another program. `damaged_file` is the path under
+    /// which the old file is preserved if it was damaged; otherwise empty.
     using OnReplaced = std::function<void(const QString& damaged_file)>;
-    /// Sets a callback that runs when the file has been replaced, before the new one is used. If the callback throws,
+    /// Sets a callback that runs when the file was replaced or changed, before it is used. If the callback throws,
     /// the current operation fails, and the callback runs again before the next operation.
     void set_on_replaced(OnReplaced callback) { on_replaced_ = std::move(callback); }
     void mark_merged() { is_merged_ = true; }  ///< call this after merging the file's submissions into the card list
@@ -130,10 +131,10 @@ private:
     const std::chrono::milliseconds timeout_;
     QString preserved_file_;
     QString unreported_damaged_file_;               ///< preserved file that on_replaced_ has not received yet
-    std::unique_ptr<SQLite::Database> connection_;  ///< null while the file is closed, and after a failed recovery
+    std::unique_ptr<SQLite::Database> connection_;  ///< null while the file is closed, also by a failed recovery
     bool is_closed_ = true;                         ///< false from the end of the constructor until close()
     QByteArray state_;
-    bool is_merged_ = true;  ///< whether the card list contains the file's submissions
+    bool is_merged_ = true;  ///< false from the replacement of the file until mark_merged()
     OnReplaced on_replaced_;
 };
 

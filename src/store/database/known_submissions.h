@@ -8,11 +8,11 @@
 /// Submissions that are known from a card store or from the card list.
 struct KnownSubmissions {
     QList<StoredCard> listings{};  ///< listings that may have been submitted, with their records
-    QList<PastSubmission> past{};  ///< submissions of deleted listings, and of earlier versions of listings
+    QList<PastSubmission> past{};  ///< other submissions, for example of deleted listings
 };
 
 /// Merges the submissions of `replaced` listings into the `kept` listings that take their place, for example when a
-/// backup is restored. The texts always come from `kept`. The design and status of a listing that is in both come from
-/// the later submission, since that is what is online. Returns the `kept` listings that have changed, and the
-/// submissions in `replaced` that `kept` lacks.
+/// backup is restored. The texts always come from `kept`. If both contain a listing with the same design, the design
+/// and status come from the later submission, since that is what is online. Returns the `kept` listings that have
+/// changed, and the submissions in `replaced` that `kept` lacks.
 KnownSubmissions merge_submissions(const QList<StoredCard>& kept, const KnownSubmissions& replaced);

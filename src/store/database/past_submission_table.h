@@ -8,8 +8,8 @@ namespace SQLite {
 class Database;
 }  // namespace SQLite
 
-/// Functions for the database table of submissions whose listings have since been deleted or changed. They throw a
-/// SQLite::Exception on failure.
+/// Functions for the database table of submissions, which remain there if their listings are deleted or changed. They
+/// throw a SQLite::Exception on failure.
 namespace past_submission_table {
 
 /// Reads all submissions. Skips rows with values of the wrong type, since the file may be untrusted.

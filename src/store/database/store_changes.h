@@ -19,7 +19,7 @@ struct StoredCard {
 struct SubmissionEvent {
     enum Stage {
         Started,      ///< the run is about to click the submit button: the design may be online from now on
-        MayBeOnline,  ///< the submission succeeded, or its outcome is unknown
+        MayBeOnline,  ///< the run has changed the design on the marketplace, or may have
         NotSubmitted  ///< the run changed nothing on the marketplace
     };
 
@@ -34,8 +34,8 @@ struct StoreChanges {
     /// applied. Empty for changes that are written directly to the store.
     QString batch_id;
 
-    /// Whether these are the first changes since the program started. If the user closed the program without saving
-    /// last time, the store undoes the changes of that session before it applies the new ones.
+    /// Whether these are the first changes of the session. If the user closed the program without saving last time, the
+    /// store undoes the changes of that session before it applies the new ones.
     bool is_start = false;
 
     QStringList undeleted;    ///< IDs of deleted cards that the user has restored; `cards` contains their records
@@ -48,8 +48,8 @@ struct StoreChanges {
     /// Whether to keep all changes of the session so far, even if the user later closes without saving.
     bool keeps_session = false;
 
-    /// Whether the user is closing the program without saving. If so, the changes of this session are undone just
-    /// before the program ends, when the last upload has stopped. If that fails, they are undone at the next start.
+    /// Whether the user is closing the program without saving. The store only records this: the changes of the session
+    /// are undone by DatabaseManager::roll_back_session() or, at the latest, before the next session's first changes.
     bool discards_session = false;
 
     bool is_empty() const;

@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Copies every readable row. Reads the table from both ends, since a read stops at the first damaged page.
+/// Copies the rows before the first damaged page and after the last one, since a read stops at a damaged page.
 void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const std::string& table,
                         const std::string& columns) {
     for (const char* order : {"ASC", "DESC"}) {

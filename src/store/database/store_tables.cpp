@@ -13,12 +13,12 @@ namespace {
 
 /// Statements that create missing tables. Only `listings` is required in an existing store.
 ///
-/// `traces`: submissions whose listings have since been deleted or changed. A listing can have several rows, because it
-/// can be submitted in different versions, on two computers, or before and after a backup is restored.
+/// `traces`: submissions, which remain if their listings are deleted or changed. A listing can have several rows, since
+/// it can be submitted in different versions, on two computers, or before and after a backup is restored.
 ///
-/// `undecided`: snapshots of the cards that have been changed or renumbered, from before the first change. They are
-/// kept until the changes are saved or discarded. The snapshot of a new card has no data. `sent_json` holds the card as
-/// submitted. It is set just before the submission, and cleared when the outcome is known.
+/// `undecided`: snapshots of the cards that have been changed or numbered, from before the first change. They are kept
+/// until the changes are saved or discarded. The snapshot of a new card has no data. `sent_json` holds the card as
+/// submitted. It is set just before the submission, and cleared when the run has reported its outcome.
 /// `deleted`: snapshots of the cards that the user has deleted and may restore before the program ends.
 /// `discarded_session`: one row if the user closed without saving and the snapshots have not been restored yet.
 /// `known_marks`: IDs of the changes that have been copied from the pending-changes file to the store. They are skipped

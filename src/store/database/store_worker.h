@@ -24,7 +24,7 @@ struct StoreReport {
     bool is_pending = false;  ///< the changes are only in the pending-changes file
     bool is_locked = false;   ///< another program has locked the store
     bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
-    bool can_retry = false;   ///< the job has failed, but may succeed later; see StoreUnavailable
+    bool can_retry = false;   ///< the store can't be used, but may be usable later; see StoreUnavailable
     bool was_opened = false;  ///< the store has been opened at least once since the program started
     /// Reason why the store could not be used; empty on success. Also set if the changes were written to the
     /// pending-changes file instead.
@@ -41,9 +41,9 @@ struct StoreReport {
     int session_rows = 0;           ///< number of cards in DatabaseManager::CardSet::Session
 };
 
-/// Runs the CardSaver's jobs on the store's thread. Reports failures instead of throwing them. If the store is still
-/// locked after a short timeout, writes the changes to the pending-changes file instead, so that later jobs aren't
-/// delayed.
+/// Runs jobs for the card store, and blocks until they end. Reports failures instead of throwing them. If the store is
+/// still locked after a short timeout, writes the changes to the pending-changes file instead, so that later jobs
+/// aren't delayed.
 class StoreWorker {
 public:
     explicit StoreWorker(const QString& path);

@@ -196,7 +196,7 @@ void Card::set_thumbnail_color(const QString& name) {
 void Card::resolve_template() {
     template_choice_ = templates_->find(record_.template_id, record_.template_name);
     if (template_choice_.isNull()) return;
-    // Older versions of the program stored only the template's name. Adding the ID must not count as an edit.
+    // Some records contain only the template's name. Adding the ID must not count as an edit.
     const bool is_as_sent = record_.template_id.isEmpty() && record_.fingerprints() == design().latest().card_when_sent;
     record_.template_id = template_choice_;
     record_.template_name = templates_->name(template_choice_);
@@ -275,7 +275,7 @@ bool Card::revert_template(const CardRecord& before, const CardRecord& now) {
 }
 
 /// Restores the status that belongs to the design that revert() has just restored. Keeps the current status if the
-/// previous one only described a run in progress, or if the card is queued and the restored design still needs a run.
+/// previous one was not the result of a run, or if the card is queued and the restored design still needs a run.
 /// The restored status can't hide a later upload: an upload changes the design, and revert() doesn't restore a design
 /// that has been changed again.
 void Card::revert_status(const CardRecord& before) {

@@ -13,8 +13,8 @@
 
 enum class ArtworkSide { Front, Back };
 
-/// A listing with its record, the progress of its run, and its state in the list. It implements all rules for a
-/// listing's texts, template and design; widgets only show it and forward the user's input. GUI thread only.
+/// A listing with its record, the progress of its run, and its state in the list. Applies the rules for a listing's
+/// texts, template and design to each change. GUI thread only.
 class Card : public QObject {
     Q_OBJECT
 
@@ -23,7 +23,7 @@ public:
         Texts = 1 << 0,
         Template = 1 << 1,
         Artwork = 1 << 2,
-        Design = 1 << 3,  ///< the Design ID and the edit URL
+        Design = 1 << 3,  ///< any part of design(), such as the Design ID
         Color = 1 << 4,
         Status = 1 << 5,
         Run = 1 << 6,

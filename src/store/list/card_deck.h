@@ -61,8 +61,8 @@ public:
     void set_templates(SharedTemplateList templates);
 
     /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps a
-    /// copy of `guard` until the write has succeeded or failed. The run submits the listing when all copies are
-    /// destroyed, or after a timeout.
+    /// copy of `guard` until the write has succeeded or failed, so that the run can wait for that before it submits the
+    /// listing.
     void record_submission_start(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
     /// Records the outcome of a run in the store. If `may_be_online` is true, stores the listing as submitted (`sent`),
     /// with the card's current status. Otherwise, the run has changed nothing on the marketplace, so this discards what

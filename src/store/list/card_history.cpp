@@ -127,7 +127,7 @@ void CardHistory::apply_edit(const Edit& edit, const QList<Card*>& cards, const 
 
 void CardHistory::remove(const QList<Card*>& cards) {
     QList<Card*> to_remove = cards;
-    // Skips cards that the user has already deleted during a run. They disappear when the run has ended.
+    // Skips cards that the user has already deleted, but whose run has not ended yet.
     to_remove.removeIf([](const Card* card) { return card->status() == CardStatus::Cancelling; });
     if (to_remove.isEmpty()) return;
     // Stored as plain text, so that the message keeps the number that the card had when it was deleted.

@@ -10,8 +10,8 @@
 
 #include <functional>
 
-/// Undo history of bulk actions, imports, deletions and texts from online services since the program's start. Each step
-/// is undone as a whole, newest first. GUI thread only.
+/// Undo history of the latest bulk actions, imports, deletions and texts from online services. Steps are undone newest
+/// first. GUI thread only.
 class CardHistory : public QObject {
     Q_OBJECT
 

@@ -26,8 +26,8 @@ public:
     void restore(const QList<Card*>& cards);   ///< undoes remove(), as if the cards had never been deleted
     void renumber(const QList<Card*>& cards);  ///< saves the order of the list; `cards` must contain all of its cards
 
-    /// Writes a submission event as soon as possible. Keeps a copy of `guard` until the write has succeeded or failed:
-    /// the listing's run waits until all copies are destroyed.
+    /// Writes a submission event as soon as possible. Keeps a copy of `guard` until the write has succeeded or failed,
+    /// so that a run can wait for that.
     void save_submission(const SubmissionEvent& event, const std::shared_ptr<const void>& guard = {});
 
     /// Saves the submission together with the next change, or at the latest when the program ends.
@@ -49,11 +49,11 @@ public:
     /// Calls `on_written` when all changes so far have been written, or when writing them has failed.
     void notify_when_written(const OnWritten& on_written);
 
-    // Call write_all() and close() only when the program is about to end. They process events while they wait.
+    // write_all() and close() process events while they wait, so call them only when the program is about to end.
     QString write_all();  ///< returns why changes could not be written; empty on success
     void close();         ///< writes all changes and closes the store; call it after the last run
 
-    /// Checks the whole store for damage. If it is damaged, replaces the file and writes all cards to the new one.
+    /// Checks the whole store for damage. If it is damaged, replaces the file and emits store_replaced().
     void repair_if_damaged(const std::function<void()>& on_done);
 
     /// Writes all changes, then closes the store's file, so that a backup can replace it. Later changes stay pending

@@ -21,8 +21,8 @@ struct CardFingerprints {
     bool are_known() const { return !texts.isEmpty(); }
     QList<int> languages_that_differ(const CardFingerprints& other) const;
 
-    /// Replaces a text's fingerprint with the earlier one from `before`. Call this for a text that was not uploaded, so
-    /// that it still counts as changed.
+    /// Replaces a text's fingerprint with the one from `before`, for example because the text was not uploaded and must
+    /// still count as changed.
     void keep_text(int language, Field field, const CardFingerprints& before);
     void keep_language(int language, const CardFingerprints& before);
 

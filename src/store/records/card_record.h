@@ -23,8 +23,8 @@ struct CardRecord {
     KnownDesign design;
 
     bool is_edit_mode() const { return design.has_edit_url(); }  ///< whether a run edits an existing design
-    bool has_same_content(const CardRecord& other) const;        ///< compares only what a run would upload
-    CardFingerprints fingerprints() const;                       ///< fingerprints of what a run would upload
+    bool has_same_content(const CardRecord& other) const;        ///< compares texts, template ID and picture paths
+    CardFingerprints fingerprints() const;                       ///< of the texts, template ID and picture paths
 
     Json to_json() const;
 

@@ -31,7 +31,7 @@ public:
     Kind kind() const { return kind_; }
     const QString& text() const { return text_; }
 
-    /// Returns whether this is the final result of a run. The card keeps this status until the user starts another run.
+    /// Returns whether this is the final result of a run.
     bool is_final() const;
 
     bool operator==(const CardStatus&) const = default;

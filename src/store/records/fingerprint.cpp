@@ -21,7 +21,7 @@ Fingerprint fingerprint_of_name(const QString& name) { return fingerprint_of(nam
 Fingerprint fingerprint_of_text(const QString& text) { return fingerprint_of_name(text_rules::comparable(text)); }
 
 /// Hashes four characters at a time in two independent sequences, which a processor computes in parallel. The speed
-/// matters because "Run All" needs the fingerprints of all listings before it can respond.
+/// matters when thousands of listings are compared at once.
 Fingerprint fast_fingerprint(const QString& text) {
     constexpr int BITS = 48;
     if (text.isEmpty()) return 0;

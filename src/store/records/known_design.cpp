@@ -76,8 +76,8 @@ KnownDesign KnownDesign::with_id_of(const KnownDesign& entered) const {
     return design;
 }
 
-/// Returns whether this state is newer than `other`. States with the same time belong to the same run. Of these, the
-/// confirmed one is newer, because a run stores the unconfirmed state first.
+/// Returns whether this state is newer than `other`. Of two states with the same time, the confirmed one is newer,
+/// because confirmed() keeps the time of the unconfirmed state.
 bool KnownDesign::was_sent_after(const KnownDesign& other) const {
     if (!was_sent() || !other.was_sent()) return was_sent() && !other.was_sent();
     const qint64 difference = to_milliseconds(sent_at) - to_milliseconds(other.sent_at);

@@ -11,19 +11,19 @@ struct KnownDesign {
     QString edit_url;   ///< normalized URL; if not empty, a run edits this design instead of creating a new one
     QString design_id;  ///< text of the Design ID field: as the user entered it, or the ID from the edit URL
 
-    /// A new design was or may have been submitted, but its edit URL is unknown. Another run could create a duplicate.
+    /// A design may be online whose edit URL is unknown or was cleared by the user. Another run could duplicate it.
     bool may_be_online_without_url = false;
     QString removed_url{};  ///< edit URL that the design had until the user cleared the Design ID; otherwise null
 
     /// The marketplace automatically saved the design as a draft, which may be incomplete or contain unwanted settings.
-    /// False again once a run's own save is confirmed.
+    /// Reset by saved() and saved_but_not_shown().
     bool is_autosaved = false;
 
     QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
     QString sent_at{};      ///< time of this listing's last submission; null if there was none
     SentListing sent{};     ///< listing content that the marketplace has received
 
-    /// Content of the latest submission while its outcome is unknown; otherwise empty.
+    /// Content of the latest submission if it may not be online as submitted; otherwise empty.
     Rare<SentListing> unconfirmed{};
 
     /// Design that was submitted for this listing before the user entered another Design ID. It may still be online.

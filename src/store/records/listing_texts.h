@@ -22,8 +22,8 @@ constexpr qsizetype text_index(int language, Field field) {
     return language * qsizetype(FIELDS.size()) + static_cast<qsizetype>(field);
 }
 
-/// Texts of one listing: all fields in each language. They are kept as typed, never trimmed. Copies share their data
-/// until one of them changes.
+/// Texts of one listing: all fields in each language, exactly as they were set. Copies share their data until one of
+/// them changes.
 class ListingTexts {
 public:
     ListingTexts();

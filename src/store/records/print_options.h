@@ -25,10 +25,10 @@ struct PrintOptions {
     double pattern_vertical_gap = 0.2;    ///< gap between tiles, relative to their height
     bool pattern_clip_edges = true;
 
-    /// Reads options from a template. Invalid values count as missing, because the file may have been edited by hand or
-    /// written by an older version of the program.
+    /// Reads options from a template. Values that can't be converted count as missing, because the file may have been
+    /// edited by hand or written by an older version of the program.
     static PrintOptions from_json(const Json& options);
-    Json to_json(const CatalogProduct& product) const;  ///< writes only the options that the product has
+    Json to_json(const CatalogProduct& product) const;  ///< leaves out most options that the product lacks
 
     bool operator==(const PrintOptions&) const = default;
 };

@@ -2,7 +2,7 @@
 
 #include <QLatin1StringView>
 
-/// Reason why a run can't be started now. Shown as the tooltip of the card's run button and as a message of the queue.
+/// Reason why a run can't be started now.
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
 
 /// Shown if a card has a back picture that its template doesn't print.
@@ -13,5 +13,5 @@ inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use th
 inline constexpr QLatin1StringView FRONT_NOT_REPLACED{
     "The front image online won't be replaced. You can change it on the marketplace."};
 
-/// Shown on the card below the chosen template, and as the result of a run that offered no product for this reason.
+/// Reason why the chosen template offers no product.
 inline constexpr QLatin1StringView NO_COUNTRY{"No market is selected in the template."};

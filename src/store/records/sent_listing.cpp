@@ -46,7 +46,7 @@ Fingerprint SentListing::text_fingerprint(int language, Field field) const {
 }
 
 /// Allocates the list only when the first fingerprint is set. This saves memory, because there can be thousands of
-/// listings, most of which were never submitted.
+/// listings that were never submitted.
 void SentListing::set_text_fingerprint(int language, Field field, Fingerprint fingerprint) {
     if (fingerprint == 0 && texts.isEmpty()) return;
     texts.resize(TEXT_COUNT);

@@ -9,7 +9,7 @@
 #include <QString>
 #include <QStringList>
 
-/// Placement of a product's artwork, as last submitted by a run. The marketplace keeps it until a run submits another.
+/// Placement of a product's artwork, as last submitted by a run.
 struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 

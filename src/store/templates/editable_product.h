@@ -4,8 +4,8 @@
 #include "store/records/selection.h"
 #include "store/records/template_record.h"
 
-/// Settings of one product in a template that is being edited. They contain only values that the catalog offers.
-/// Settings that the template lacks have default values, which are added to the template when it is saved.
+/// Settings of one product in a template that is being edited. Only markets, fit types and colors in the catalog can be
+/// chosen. If the template lacks these, none is chosen; other missing settings get default values.
 class EditableProduct {
 public:
     static constexpr double MAX_PRICE = 9999.99;

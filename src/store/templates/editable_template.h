@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Template that is being edited: its name and the settings of each product in the catalog. An editor keeps one object
-/// and calls open() for each template, so that its widgets can keep references to the products.
+/// Template that is being edited: its name and the settings of each product in the catalog. An editor can keep one
+/// object and call open() for each template: references to the products stay valid.
 class EditableTemplate {
 public:
     /// Starts with a new template that offers all products in all markets at the user's default prices.

@@ -26,10 +26,10 @@ public:
     /// Path of the copy of a templates file that was damaged when the program started; empty if the file was intact.
     const QString& damaged_file() const { return damaged_file_; }
 
-    /// Loads the file if it has changed, and updates list(). Call it when a page with listing cards is shown. Updating
-    /// the list with each change would refresh thousands of cards at every keystroke in a template's name.
+    /// Calls reload_if_changed() and updates list(). Call it when a page with listing cards is shown. Updating the list
+    /// with each change would refresh thousands of cards at every keystroke in a template's name.
     void refresh();
-    void reload_if_changed();  ///< updates templates() if the file has changed; list() follows at the next refresh()
+    void reload_if_changed();  ///< updates only templates(), if the file has changed and no changes are pending
 
     /// Sets the prices and settings that decide what is uploaded when a design is edited. Without them, the
     /// fingerprints in list() are unknown.
