@@ -12,7 +12,7 @@
 /// unpacked on first use, into a folder beside the spreadsheet.
 class ArchiveImages {
 public:
-    /// Searches the ZIP archives beside the spreadsheet for the given file names.
+    /// Searches the latest ZIP archives beside the spreadsheet for the given file names.
     ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control);
 
     QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if missing or damaged

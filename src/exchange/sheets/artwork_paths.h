@@ -13,7 +13,7 @@ public:
     QString absolute_path(const QString& written) const;
 
     /// Returns an error if the path is on a server outside the local network, to which Windows would send the user's
-    /// login. Returns an empty string if the path is safe to open.
+    /// login. Otherwise, returns an empty string.
     QString rejection_reason(const QString& written);
 
 private:

@@ -5,8 +5,8 @@
 
 #include <QList>
 
-/// Export of listings to a workbook that the import can read. Replaces an existing file only once the new workbook has
-/// been written and read successfully. Throws a TaskFailure on failure.
+/// Export of listings to a workbook. Replaces an existing file only once the new workbook has been written and checked
+/// by put_readable_workbook(). Throws a TaskFailure on failure.
 class ExcelExportWorker {
 public:
     ExcelExportWorker(const QList<CardRecord>& cards_data, const QString& save_path)
@@ -19,6 +19,6 @@ private:
     const QString save_path_;
 };
 
-/// Checks that the workbook `new_file` can be read, and moves it to `path`. On failure, deletes `new_file` and throws a
-/// TaskFailure.
+/// Checks that the workbook `new_file` is readable, or only too large for the import, and moves it to `path`. On
+/// failure, deletes `new_file` and throws a TaskFailure.
 void put_readable_workbook(const QString& new_file, const QString& path, const TaskControl& control);

@@ -21,8 +21,8 @@ struct ImportProblems {
 };
 
 /// Finds invalid texts and pictures, missing templates, and errors that the import stored in the listings' status. A
-/// picture that can't be checked within `timeout_ms` counts as a problem, too. Reading the pictures can take seconds,
-/// so call this in the `files` thread pool. The result includes `known_problems`, which contains problems by listing
+/// picture that can't be checked within `timeout_ms` counts as a problem, too. Blocks for up to this time while the
+/// pictures are read in other threads. The result includes `known_problems`, which contains problems by listing
 /// number.
 ImportProblems find_problems(const QList<StoredCard>& listings, const TemplateList& templates,
                              int timeout_ms = FOLDER_TIMEOUT_MS, const QHash<int, QStringList>& known_problems = {});
