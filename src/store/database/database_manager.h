@@ -38,9 +38,8 @@ public:
 /// std::exception and leave the file unchanged. If the file is damaged, it is preserved under another name and replaced
 /// with a new one that contains the readable rows. A missing or emptied file is created again.
 ///
-/// Unless StoreChanges::keeps_session is set, write() keeps snapshots of the cards' previous state in a second table
-/// for roll_back_session(). A third table holds summaries of submissions, which remain if listings are deleted or
-/// changed.
+/// Unless StoreChanges::keeps_session is set, write() keeps snapshots of the cards' previous state in a second table,
+/// see roll_back_session(). A third table holds submissions, which remain if their listings are deleted or changed.
 ///
 /// Another program may replace or modify the file, for example to synchronize two computers. The new file may lack
 /// cards and contain newer submissions. A callback therefore runs before the new file is used, so that the program can

@@ -183,8 +183,8 @@ void CardSaver::on_written(const StoreReport& report) {
 }
 
 /// Adds a failed batch to the pending changes again, except for its deletions: the deleted cards return to the list.
-/// They stay deleted only if the store has not been opened since the program started: in that case, they were never
-/// stored.
+/// They stay deleted only if the store has not been opened since the program started: in that case, it doesn't
+/// contain them.
 void CardSaver::requeue(Batch batch, const StoreReport& report) {
     if (!report.was_opened)
         for (const QString& id : std::as_const(batch.changes.deleted)) batch.cards.erase(id);
