@@ -11,8 +11,8 @@
 #include <stop_token>
 #include <type_traits>
 
-/// Creates a QObject, such as one that emits a task's signals. It is deleted on the thread that created it, usually the
-/// GUI thread, even if another thread drops the last reference. Pass the receiver to connect() as context object, so
+/// Creates a QObject, such as one that emits a task's signals. It is deleted by the event loop of the thread that
+/// created it, even if another thread drops the last reference. Pass the receiver to connect() as context object, so
 /// that no signal reaches a destroyed receiver.
 template <typename Object, typename... Arguments>
 std::shared_ptr<Object> make_shared_qobject(Arguments&&... arguments) {
@@ -49,7 +49,7 @@ private:
     const Progress progress_;
 };
 
-/// Channel from a background task to the object that started it. Messages to a destroyed object are dropped.
+/// Channel from a background task to an object on the current thread. Messages to a destroyed object are dropped.
 class TaskReceiver {
 public:
     explicit TaskReceiver(QObject* receiver) : receiver_(receiver) {}

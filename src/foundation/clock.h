@@ -13,7 +13,7 @@ using TimePoint = std::chrono::system_clock::time_point;
 
 TimePoint now();
 QDateTime local_now();
-qint64 milliseconds();  ///< current time in milliseconds since 1970; used to generate IDs
+qint64 milliseconds();  ///< current time in milliseconds since 1970
 
 /// Replaces the clock in tests. An empty function restores the system clock.
 void set_source(std::function<TimePoint()> source);

@@ -4,7 +4,7 @@
 
 namespace console {
 
-/// Queues a line for standard output, encoded as UTF-8. Thread-safe. Never blocks or fails, even without a console.
+/// Queues a line for standard output, encoded as UTF-8. Thread-safe. Never blocks: drops the line if too many wait.
 void print(const QString& line);
 
 /// Waits up to half a second for all lines to be written. Returns false if standard output is blocked, in which case a

@@ -25,8 +25,8 @@ bool open_for_reading(QFile& file);
 /// Returns whether the file can't be replaced because another program has it open.
 bool is_locked(const QString& path);
 
-/// Returns whether an untrusted name is safe to use for a file. On Windows, "a:b" would name a hidden data stream of
-/// the file "a".
+/// Returns false for names with a colon on Windows, where "a:b" is a hidden data stream of the file "a". Checks nothing
+/// else.
 bool is_valid_name(const QString& name);
 
 /// Returns the line ending of text files on this system.
@@ -58,7 +58,7 @@ bool is_folder_read_only(const QString& folder);
 /// Makes a file or folder accessible only to its owner. On Windows, the user's home folder already ensures that.
 void make_private(const QString& path);
 
-/// If a file's folder was deleted while the program was running, creates it again, accessible only to its owner.
+/// Creates a file's folder, accessible only to its owner, unless the folder exists.
 void recreate_folder(const QString& file_path);
 
 /// Returns an unused path for a copy of a file: `path` + "." + `reason` + "-" + time, and a counter if necessary.

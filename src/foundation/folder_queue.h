@@ -11,8 +11,8 @@
 #include <map>
 #include <mutex>
 
-/// Queue of file tasks, grouped by folder. If a folder stops responding, such as an offline network share, only its own
-/// tasks are delayed.
+/// Queue of file tasks, grouped by folder. If a folder stops responding, such as an offline network share, tasks for
+/// other folders soon run in place of its own.
 class FolderQueue {
 public:
     using Task = std::function<void()>;

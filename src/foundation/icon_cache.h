@@ -20,7 +20,7 @@ public:
 
     static QIcon get_cached_icon(const IconRequest& request);
     static QPixmap get_cached_icon(const IconRequest& request, QSize size);
-    static QFont text_font();  ///< icon font, for widgets that show an icon as their text; see IconFont::text()
+    static QFont text_font();  ///< font for widgets that show an icon as their text; see IconFont::text_font()
 };
 
 /// Returns a shared icon and builds it on first use. Call on the GUI thread, after IconCache::initialize(). Throws

@@ -61,7 +61,7 @@ char32_t find_code(const QString& name) {
     return known->code;
 }
 
-/// Returns the nearest size at which small icons look sharp, or `size` if none is close enough. The icons are designed
+/// Returns a size close to `size` at which small icons look sharp, or `size` if there is none. The icons are designed
 /// on a grid of 16 pixels with strokes two pixels wide, so their edges fall on whole pixels if the size is a multiple
 /// of 8. At other multiples of 4, many edges still do.
 double sharp_size(double size) {

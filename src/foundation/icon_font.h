@@ -19,7 +19,7 @@ struct IconRequest {
 
 size_t qHash(const IconRequest& request, size_t seed = 0) noexcept;
 
-/// Icon font whose glyphs are drawn as icons that are sharp at every display scale and never cut off.
+/// Icon font whose glyphs are drawn as icons, at the display's full resolution and never cut off.
 class IconFont {
 public:
     IconFont();
@@ -27,10 +27,10 @@ public:
     /// Returns the requested icon. Throws std::invalid_argument if its name is unknown or its color is invalid.
     QIcon icon(const IconRequest& request) const;
 
-    /// Returns the icon font, for widgets that show an icon as their text. The widget's style sheet sets the icon's
-    /// color.
+    /// Returns a font for widgets that show an icon as their text, in their text color. It lacks the brand icons, whose
+    /// names start with "fa5b.".
     QFont text_font() const { return QFont(family_); }
-    static QString text(const QString& name);  ///< character that text_font() shows as the icon called `name`
+    static QString text(const QString& name);  ///< the icon's character in its font
 
 private:
     QPainterPath outline(const QString& name) const;

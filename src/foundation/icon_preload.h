@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the icons that the pages use, so that IconCache::initialize() builds them in advance.
+/// Registers icons with IconCache, so that IconCache::initialize() builds them in advance.
 void register_preload_icons();

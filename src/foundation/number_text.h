@@ -8,8 +8,8 @@
 /// system's language would read "24.99" as 2499 on a German system. Spaces are ignored.
 namespace number_text {
 
-/// Meaning of a "." or "," that is the only separator in a number and is followed by exactly three digits. In prices,
-/// it separates thousands: "2.500" yen means 2500. In other numbers, it is a decimal separator.
+/// Meaning of a single "." or "," that could separate either thousands or decimals, as in "2.500" but not in "0.500".
+/// Use `Thousands` for prices: "2.500" yen means 2500.
 enum class SingleSeparator { Decimal, Thousands };
 
 /// Returns the number in `text`. "2.500" means 2.5 or 2500, depending on `single_separator`.

@@ -2,7 +2,6 @@
 
 #include <QByteArray>
 
-/// MinGW frees thread-local variables before it runs their destructors, which can then crash. In this program's
-/// threads, only the JIT compiler for regular expressions has such variables. Without the compiler, Qt interprets the
-/// expressions.
+/// MinGW frees thread-local variables before it runs their destructors, which can then crash. The JIT compiler for
+/// regular expressions has such variables. Without the compiler, Qt interprets the expressions.
 void disable_regexp_jit() { qputenv("QT_ENABLE_REGEXP_JIT", "0"); }

@@ -69,13 +69,13 @@ QSettings::SettingsMap from_ini(const QByteArray& bytes) {
     return values;
 }
 
-/// Returns the values as INI text, or std::nullopt if the disk is full: QSettings can write INI text only to a file.
+/// Returns the values as INI text, or std::nullopt if the temporary file that QSettings requires can't be written.
 std::optional<QByteArray> to_ini(const QSettings::SettingsMap& values) {
     const QTemporaryDir folder;
     QSettings ini(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
     for (const auto& [key, value] : values.asKeyValueRange()) ini.setValue(key, value);
     const qsizetype count = ini.allKeys().size();
-    // Without values, QSettings creates no file. The code below would mistake that for a full disk.
+    // Without values, QSettings creates no file. The code below would mistake that for a failure.
     if (count == 0) return QByteArray();
     ini.sync();
     QFile file(ini.fileName());

@@ -21,7 +21,7 @@ QThreadPool& files();       ///< several threads, for long disk operations and s
 QThreadPool& pictures();
 
 /// Thread pool and priority for the tasks passed to start(). If `folder` is set, the tasks are queued by folder instead
-/// of by priority, so that a folder that doesn't respond delays only its own tasks.
+/// of by priority, so that a folder that doesn't respond hardly delays tasks for other folders.
 struct TaskRunner {
     // NOLINTNEXTLINE: implicit, so that callers can pass a pool
     TaskRunner(QThreadPool& task_pool, int task_priority = 0) : pool(task_pool), priority(task_priority) {}
@@ -37,7 +37,7 @@ struct TaskRunner {
 inline TaskRunner high_priority(QThreadPool& pool) { return {pool, 1}; }
 
 /// Returns a runner for tasks that read artwork in the same folder as the file `picture`. If this folder doesn't
-/// respond, tasks for other folders are not delayed.
+/// respond, tasks for other folders are hardly delayed.
 TaskRunner artwork_task_runner(const QString& picture);
 
 /// Returns a stop token that is triggered at shutdown. Pass it to blocking requests, so that they end immediately.

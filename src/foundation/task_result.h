@@ -25,7 +25,7 @@ struct TaskError {
         ServiceFailure,
         InvalidResponse,
         Unreachable,     ///< no connection could be established
-        ConnectionLost,  ///< connection that failed after it had been established
+        ConnectionLost,  ///< no complete response for another reason, usually a failed connection
         TimedOut
     };
 
@@ -35,7 +35,7 @@ struct TaskError {
 };
 Q_DECLARE_METATYPE(TaskError)
 
-/// Exception that background work throws for known errors. The message is shown to the user.
+/// Exception for known errors in background work, with a message for the user.
 class TaskFailure : public std::exception {
 public:
     TaskFailure(TaskError::Kind kind, const QString& message, const QString& raw_message = {})
