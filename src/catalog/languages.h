@@ -9,7 +9,7 @@ namespace languages {
 const OrderedMap<QString>& LANGUAGES_MAPPING();
 
 /// Returns the language code of a market, or an empty string if the market is unknown. Accepts both "UK" and "GB",
-/// because marketplace pages and spreadsheets use either.
+/// because spreadsheets may contain either.
 QString language_for_market(QStringView code);
 
 }  // namespace languages

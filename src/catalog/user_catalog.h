@@ -6,7 +6,7 @@
 /// The user's own prices and preferred colors, each stored in its own file. For the GUI thread only.
 struct UserCatalog {
     UserCatalog();
-    void load();  ///< reads prices and colors from their files; uses defaults if a file is missing or invalid
+    void load();  ///< reads prices and colors from their files; uses defaults for what is missing or invalid
 
     /// Retries reading files that could not be read, for example because another program had locked them. Keeps unsaved
     /// changes. Returns false if the user's prices still could not be read.

@@ -14,7 +14,7 @@ public:
     const QList<CatalogProduct>& products() const { return products_; }
     ProductPrices prices_for(QStringView product_id) const;  ///< empty if the product is unknown
 
-    /// Changes a price. Returns false if the product is not sold in this market.
+    /// Changes a price. Returns false if the product is unknown or not sold in this market.
     bool set(QStringView product_id, PriceType type, const QString& market, double price);
 
     /// Adds `amount` to all default and minimum prices of a product, whatever their currency. `amount` may be negative.
