@@ -84,7 +84,7 @@ QStringList DeepLClient::translate(const QStringList& texts, const QString& sour
         translated.append(json::to_text(text));
     }
     if (translated.size() != texts.size()) throw unexpected_response();
-    // Reject empty translations, which would erase the listing's texts.
+    // Reject empty translations unless the source is blank, too: they would erase the listing's texts.
     for (qsizetype i = 0; i < texts.size(); ++i)
         if (translated[i].trimmed().isEmpty() && !texts[i].trimmed().isEmpty()) throw unexpected_response();
     return translated;

@@ -8,8 +8,8 @@
 
 #include <optional>
 
-/// Usage of the DeepL account that the stored key belongs to. All widgets share this object, so that they show the same
-/// figures and only one request runs at a time.
+/// Usage of the DeepL account that the stored key belongs to. Widgets can share this object to show the same figures.
+/// It sends only one request at a time.
 class DeepLUsage : public QObject {
     Q_OBJECT
 

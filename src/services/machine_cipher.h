@@ -5,8 +5,9 @@
 #include <QByteArray>
 #include <QString>
 
-/// Cipher for texts that only the same computer can decrypt. The key is never stored: it is derived from the computer's
-/// host name, processor architecture and operating system, and from a random salt in the encrypted text.
+/// Cipher whose key is derived from the computer's host name, processor architecture and operating system, and from a
+/// random salt in the encrypted text. Other computers can't decrypt the text, nor can this one after it was renamed,
+/// but an attacker who knows the names can.
 class MachineCipher {
 public:
     /// Values that make each encryption of the same text different.

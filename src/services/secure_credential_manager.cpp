@@ -17,8 +17,8 @@ QString SecureCredentialManager::encrypt_credential(const QString& credential) {
 
 QString SecureCredentialManager::decrypt_credential(const QString& encrypted_credential) {
     const QString credential = decrypt_only(encrypted_credential);
-    // If decryption fails, return the stored text only if it isn't encrypted. Otherwise, encrypted text would be typed
-    // into a sign-in page.
+    // If decryption fails, return the stored text only if it isn't encrypted. Otherwise, encrypted text would be used
+    // as a password or key.
     const bool is_plain_text = credential.isEmpty() && !MachineCipher::is_encrypted(encrypted_credential);
     return is_plain_text ? encrypted_credential : credential;
 }

@@ -4,7 +4,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns a message that says why a request got no response and what the user can do.
+/// Returns a message that says why a request got no response and, for common reasons, what the user can do.
 QString failure_message(const http::Error& error) {
     switch (error.failure()) {
         case http::Failure::Unreachable:

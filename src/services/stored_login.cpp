@@ -13,7 +13,7 @@ namespace {
 const Setting<QString> AMAZON_EMAIL{"AMAZON_EMAIL", {}};
 const Setting<QString> AMAZON_PASSWORD{"AMAZON_PASSWORD", {}};
 
-/// Encrypts or decrypts email and password in parallel. Converting them in turn would noticeably freeze the window.
+/// Encrypts or decrypts email and password in parallel, because each takes about 30 ms.
 StoredLogin::Login convert(QString (*cipher)(const QString&), const StoredLogin::Login& login) {
     auto password = std::async(std::launch::async, cipher, login.password);
     QString email = cipher(login.email);

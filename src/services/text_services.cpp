@@ -52,7 +52,7 @@ QString undo_text(Request request) {
                                                 : u"Texts translated with AI for %1."_s;
 }
 
-/// Runs `work` in the background, then calls `on_done` with the card and the result, unless the card was deleted.
+/// Runs `work` in the background, then calls `on_done` with card and result, unless card or receiver were deleted.
 template <typename Work, typename OnDone>
 void run(const pools::TaskRunner& runner, QObject* receiver, Card& card, Work work, OnDone on_done) {
     run_in_background(runner, receiver, std::move(work),

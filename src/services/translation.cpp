@@ -36,8 +36,8 @@ Json generated_object(const http::Response& response) {
     return object;
 }
 
-/// Returns the translated texts of one language by field name. Ignores empty translations, which would erase the
-/// listing's texts, and values that are not strings.
+/// Returns the translated texts of one language by field name. Ignores values that are not strings. Also ignores
+/// empty translations, which would erase the listing's texts, unless the text that was sent is blank, too.
 OrderedMap<QString> translated_texts(const Json& language, const OrderedMap<QString>& sent) {
     if (!language.is_object()) throw no_translations();
     OrderedMap<QString> texts;

@@ -14,7 +14,7 @@ struct Update {
 
 namespace update_check {
 
-bool is_configured();  ///< true if the build contains the update server's URL and key
+bool is_configured();  ///< true if the update server's URL and key are set
 
 /// Asks the update server for a newer version, and returns std::nullopt if there is none. Blocks until the response
 /// arrives, so call it on a background thread. Throws a TaskFailure with a message for the user on failure.
