@@ -15,7 +15,7 @@ namespace {
 constexpr int NEXT_CARD_DELAY_MS = 100;
 constexpr int TYPING_POLL_INTERVAL_MS = 500;
 
-/// Handles a click and logs exceptions, because they must not reach Qt's event loop.
+/// Handles a click and prints exceptions, because they must not reach Qt's event loop.
 template <typename Action>
 void handle_click(Action action) {
     try {
@@ -443,7 +443,7 @@ void AutomationQueue::on_card_released(Card* card) {
              u"If you no longer need it, you can delete it now."_s});
         return;
     }
-    set_status(*card, CardStatus::Cancelled);  // shown if the store can't delete the card
+    set_status(*card, CardStatus::Cancelled);  // shown if the card returns to the list
     deck_.remove({card});
     finish_if_empty();
 }
@@ -532,8 +532,8 @@ void AutomationQueue::set_status(Card& card, const CardStatus& status, const QSt
     on_queue_state_changed();
 }
 
-/// Updates the card's run phase. A card that has had its turn stays `AwaitingQueueEnd` until the whole queue has
-/// finished.
+/// Sets the card's run phase to `Running` or `Paused` if the card is running. If it isn't, or if its run was cancelled,
+/// sets the phase to `AwaitingQueueEnd`.
 void AutomationQueue::update_run_phase(Card& card) {
     const bool is_running = runner_.current_card_being_processed() == &card && !runner_.is_cancelled();
     if (!is_running)

@@ -24,7 +24,7 @@ struct KnownQuirks;
 /// result while another card is running.
 struct CardRun {
     QPointer<Card> card;
-    CardRecord record = {};  ///< card and design at the start of the run
+    CardRecord record = {};  ///< card at the start of the run; its design is updated if an earlier run ends later
     bool is_edit_mode = false;
     bool publishes = false;
     bool is_cancelled = false;  ///< the user had cancelled the run when the result arrived

@@ -12,6 +12,7 @@
 /// Reports of failed runs. Every failure is written to the Automation Log, but only some open a dialog: otherwise, a
 /// hundred failed cards could open a hundred dialogs. A dialog appears for each failure that pauses the queue, for the
 /// first missing login or browser each time the queue runs, and for the first other failure since the program started.
+/// Cancelled runs open none. Listings that may have been submitted are reported together by on_queue_finished().
 class FailureReports {
 public:
     /// Callback that shows a message. `cards` contains the cards whose final outcome the message reports. It is empty

@@ -33,8 +33,8 @@ public:
 
     KnownQuirks known_quirks() const { return quirks_.known_quirks(); }
 
-    // Return the card's status and its design's state according to nothing but the run's result. They apply while the
-    // saved design is still being checked.
+    // Return the card's status and its design's state according to nothing but the run's result. evaluate() also
+    // considers earlier runs and the differences found in the saved design.
     static CardStatus provisional_status(const CardRun& run);
     static KnownDesign design_after(const CardRun& run);
 

@@ -23,7 +23,7 @@ struct QueueMessage {
     bool show_immediately = false;  ///< the message opens immediately, because it responds to a click
 };
 
-/// Question before an action that can't be undone. An empty text means that nothing needs to be asked.
+/// Question for the user before a run. An empty text means that nothing needs to be asked.
 struct QueueQuestion {
     QString title;
     QString text;

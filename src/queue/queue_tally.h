@@ -24,7 +24,7 @@ public:
     int count(CardStatus::Kind outcome) const;
 
     /// Returns whether to show a summary when the queue has finished. That is unnecessary if the user has cancelled all
-    /// listings one by one, or if the queue had only one listing and a message has already shown its outcome.
+    /// listings one by one, or has run a single listing whose outcome a message has already shown.
     bool is_worth_reporting() const;
 
     /// Returns those of `cards` that the summary at the end of the queue covers: all, or only the one that the user ran

@@ -34,7 +34,7 @@ QueueMessage RunBlocker::message(int card_number) const {
     return {};
 }
 
-/// Returns `Skipped` if the card only needs the user's approval, and `Failed` if it needs a correction.
+/// Returns `None` if nothing blocks the card, `Skipped` if it only needs the user's approval, otherwise `Failed`.
 CardStatus::Kind RunBlocker::outcome() const {
     if (kind == None) return CardStatus::None;
     const bool needs_approval =

@@ -11,8 +11,8 @@
 /// Functions that check a card's content and create the job for its worker.
 namespace run_checks {
 
-/// Checks the artwork files' names, sizes and headers, since a stored card may refer to a file that was never checked.
-/// Call this on the `pictures` pool: a network folder can take seconds to respond.
+/// Checks the card's artwork files, since a stored card may refer to a file that was never checked. Blocks while the
+/// files are read: a network folder can take seconds to respond.
 RunBlocker check_artworks(const CardRecord& record);
 
 /// Returns the codes of the required languages whose Brand or Title is missing.

@@ -131,8 +131,7 @@ QString RunEligibility::find_undelivered_texts(const Card& card) const {
 
 bool RunEligibility::has_template(const Card& card) const {
     const QString choice = card.template_choice();
-    // After a template has been deleted on the Templates page, cards still refer to it until the list of cards is shown
-    // again.
+    // The card may still refer to a template that has been deleted.
     const bool exists = choice == CUSTOM_SETTINGS_ID || templates_.templates()->contains(choice);
     return !choice.isEmpty() && exists;
 }
@@ -308,8 +307,8 @@ bool RunEligibility::is_unapproved_edit(const Card& card) const {
            !design.is_autosaved;
 }
 
-/// Returns products and countries that are in the draft, but not in its template. Edits don't remove them, so
-/// publishing the draft would put them on sale.
+/// Returns products and countries that are in the draft, but not in its template, and that the user hasn't approved.
+/// Edits don't remove them, so publishing the draft would put them on sale. Returns none if the run won't publish.
 OrderedMap<QStringList> RunEligibility::unapproved_offers(const Card& card) const {
     const KnownDesign& design = card.design();
     const bool has_template = templates_.templates()->contains(card.template_choice());
@@ -382,7 +381,8 @@ QString RunEligibility::confirmation_text(const QList<Card*>& ready,
     return facts.join(PARAGRAPH_BREAK);
 }
 
-/// Returns a warning about listings that were uploaded before: a run would create the same designs again.
+/// Returns a warning about listings that were uploaded before, because a run would create the same designs again. If
+/// the store can't be read, the warning says so instead.
 QString RunEligibility::resubmission_text(const QList<Card*>& cards) const {
     const bool are_any_new =
         !std::ranges::all_of(cards, [](const Card* card) { return card->design().may_be_online(); });

@@ -30,7 +30,7 @@ public:
     const TemplateFacts& template_facts(const Card& card) const;
 
     /// Returns the most important reason why the card can't run now; its kind is `None` if the card can run. Doesn't
-    /// check the artwork files again, but uses the results of their last check.
+    /// check the artwork files again: uses the results of their last check or, for `Turn`, ignores them.
     RunBlocker blocker_of(const Card& card, Trigger trigger = Trigger::All) const;
 
     // Questions that the user must answer before a run, and the answers
@@ -49,8 +49,8 @@ public:
     QStringList missing_parts(const Card& card) const;
     QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
-    /// Callback that receives the checked cards. Cards that have since been deleted, or uploaded by another computer,
-    /// are omitted.
+    /// Callback that receives the checked cards. Cards that were deleted or submitted during the check are omitted,
+    /// even if another computer submitted them.
     using OnChecked = std::function<void(const QList<Card*>& cards)>;
 
     // These functions check the artwork files, and whether the store contains newer submissions of the cards.

@@ -25,7 +25,7 @@ QList<TemplateFacts::Need> collect_required_languages(const TemplateRecord& reco
     return needs;
 }
 
-/// Lists the template's markets in the order used throughout the program, with unknown codes at the end.
+/// Lists the template's markets in the order of ProductData::ALL_MARKETS(), with unknown codes at the end.
 QString format_markets(const TemplateRecord& record) {
     QStringList markets;
     for (const ProductSettings& product : record.products()) markets += product.markets;
