@@ -444,7 +444,7 @@ TEST_F(History, UndoesImportExceptForChangedListings) {
     history_.record_import(imported);
     imported[1]->set_text(ENGLISH, Field::Title, u"Big Dog"_s);
     imported[2]->set_status(CardStatus::Cancelled);
-    imported[3]->set_typed_design_id(u"DESIGN1"_s);  // typed, but not confirmed
+    imported[3]->set_typed_design_id(u"DESIGN1"_s);  // typed, but not applied yet
     history_.undo();
     EXPECT_EQ(titles(), QStringList({u"before"_s, u"Big Dog"_s, u"Owl"_s}));
     EXPECT_EQ(last_message(), u"2 imported listings removed. 2 have changed since and were kept."_s);
