@@ -10,8 +10,8 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
-/// Dialog that marks the button that Enter presses from the start. Usually, the focus frame only appears once a key has
-/// been pressed.
+/// Dialog that marks the button that Enter presses from the start. Usually, the focus frame only appears once the user
+/// has moved the focus with the keyboard.
 class QuestionDialog : public QDialog {
     Q_OBJECT
 
@@ -22,7 +22,7 @@ protected:
     void showEvent(QShowEvent* event) override;
 };
 
-/// Dialog that asks for confirmation before an action with serious consequences, such as a deletion.
+/// Dialog that asks for confirmation. Enter cancels unless the user has moved the focus to the red confirm button.
 class ConfirmDialog : public QuestionDialog {
     Q_OBJECT
 
@@ -44,7 +44,7 @@ private:
     QFrame* main_frame_ = nullptr;
 };
 
-/// Dialog that asks for confirmation before data is deleted. Has a warning icon and a confirm button of a given color.
+/// Dialog that asks for confirmation, with a warning icon and a confirm button of a given color.
 class ConfirmDialogde : public QuestionDialog {
     Q_OBJECT
 

@@ -2,8 +2,8 @@
 
 #include <QMessageBox>
 
-/// Standard message box in the program's theme. A "Yes" button is red, since it confirms an action that cannot be
-/// undone.
+/// Qt's message box in the program's theme. The default button has the theme's main color. A "Yes" button is red, to
+/// warn the user.
 class CustomMessageBox : public QMessageBox {
     Q_OBJECT
 

@@ -16,8 +16,8 @@ struct FilePrompt {
     QString filter = {};  ///< such as "PNG Files (*.png)"
 };
 
-/// Functions that wait for the user or open other programs. Pages call them instead of Qt's functions, so that tests
-/// can replace them. The file dialogs return an empty path if the user cancels.
+/// Functions that wait for the user or open other programs. Call them instead of Qt's functions, so that tests can
+/// replace them. The file dialogs return an empty path if the user cancels.
 struct Desktop {
     std::function<QString(const FilePrompt&)> open_file;
     std::function<QString(const FilePrompt&)> save_file;

@@ -37,7 +37,7 @@ QSize FoldingRow::minimumSizeHint() const {
 }
 
 /// Adjusts the row when its size or contents change. Skips invisible rows to save memory: measuring a widget applies
-/// its style. In a long list of cards, these styles would take up a tenth of the memory.
+/// its style, which the widget then keeps.
 bool FoldingRow::event(QEvent* event) {
     const bool may_change =
         event->type() == QEvent::Show || event->type() == QEvent::Resize || event->type() == QEvent::LayoutRequest;

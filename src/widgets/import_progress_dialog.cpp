@@ -75,8 +75,8 @@ void ImportProgressDialog::cancel() {
 void ImportProgressDialog::closeEvent(QCloseEvent* event) {
     if (event->spontaneous()) {
         event->ignore();
-        // Emits cancelled() only after closeEvent() has returned. The signal's receiver calls close(), which would
-        // otherwise hide the dialog without deleting it.
+        // Emits cancelled() only after closeEvent() has returned. If a receiver called close() before, the dialog would
+        // be hidden, but not deleted.
         QMetaObject::invokeMethod(this, &ImportProgressDialog::cancel, Qt::QueuedConnection);
         return;
     }

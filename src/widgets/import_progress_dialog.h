@@ -4,7 +4,7 @@
 #include <QTimer>
 
 /// Round window with the progress of a long task: a percentage in a ring, and an arc that keeps turning. It blocks the
-/// page below until the task has finished. The user can't close it, but can cancel the task after enable_cancel().
+/// other windows until it is closed. The user can't close it, but can cancel the task after enable_cancel().
 class ImportProgressDialog : public QDialog {
     Q_OBJECT
 

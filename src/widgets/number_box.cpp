@@ -142,7 +142,7 @@ void NumberBox::showEvent(QShowEvent* event) {
     QDoubleSpinBox::showEvent(event);
 }
 
-/// Lets Page Up and Page Down scroll the page instead of changing the number by ten.
+/// Leaves Page Up and Page Down to the surrounding widgets. Qt would change the number by ten steps.
 void NumberBox::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_PageUp || event->key() == Qt::Key_PageDown) {
         event->ignore();

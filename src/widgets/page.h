@@ -3,15 +3,15 @@
 #include <QStringList>
 #include <QWidget>
 
-/// Page of the main window. Pages don't depend on each other or on the window. The window creates them, passes in the
-/// objects that they need, connects their signals and closes them.
+/// Page of the main window. To keep pages independent of each other and of the window, pass the objects and functions
+/// that a page needs to its constructor.
 class Page : public QWidget {
     Q_OBJECT
 
 public:
     using QWidget::QWidget;
 
-    /// Returns whether closing now could lose or stop work. If so, the window calls confirm_close() before it closes.
+    /// Returns whether closing now could lose or stop work.
     virtual bool has_unsaved_work() const { return false; }
     virtual bool confirm_close() { return true; }  ///< asks about this work; returns false to keep the window open
 
@@ -29,8 +29,8 @@ public:
     virtual void prepare_for_shutdown() {}  ///< stops running tasks while the window is still visible
 
 protected:
-    virtual void on_visited() {}   ///< called when the user opens this page
-    virtual void on_restored() {}  ///< called when the minimized window is shown again with this page
+    virtual void on_visited() {}   ///< called when the page appears, but not after the window was minimized
+    virtual void on_restored() {}  ///< called when the page reappears with the minimized window
 
     /// Ends editing in all number fields: applies the typed numbers if the user closes the window, otherwise restores
     /// the previous ones. For implementations of save().

@@ -7,13 +7,13 @@ class PriceStepper : public QWidget {
     Q_OBJECT
 
 public:
-    /// `prices` describes the prices for screen readers, for example "all prices".
+    /// `prices` names the prices in the buttons' tooltips and for screen readers, for example "all prices".
     PriceStepper(const QString& prices, int box_width);
 
     void set_amount(int amount) { amount_->setValue(amount); }
 
 signals:
-    /// Emitted on a button click. The receiver adds `amount` to each price, in whole units of the price's currency.
+    /// Emitted on a button click. `amount` is the number to add to each price, in whole units of the price's currency.
     /// The minus button emits a negative amount.
     void stepped(int amount);
 

@@ -55,7 +55,7 @@ StyledComboBox::StyledComboBox(int minimum_width, QWidget* parent) : QComboBox(p
     ignore_wheel(this);
 }
 
-/// Creates the list on first use. It needs more memory than the box itself, and most boxes are never opened.
+/// Creates the list when the box is first opened, since it needs more memory than the box itself.
 void StyledComboBox::configure_popup_view() {
     if (qobject_cast<QListView*>(view())->objectName() == u"LanguageComboBoxView") return;
     auto* list = new QListView(this);

@@ -2,8 +2,8 @@
 
 #include <QComboBox>
 
-/// Drop-down list in the program's theme. It styles only the open list; the closed box follows the style sheet of the
-/// surrounding widget.
+/// Drop-down list in the program's theme. It styles only the open list and the arrow; the rest of the closed box
+/// follows the style sheet of the surrounding widget.
 class StyledComboBox : public QComboBox {
     Q_OBJECT
 

@@ -12,7 +12,7 @@ public:
     explicit ColorWheel(QWidget* parent = nullptr);
 
     void set_color(const QColor& color);  ///< doesn't emit colorChanged(); black, white and gray keep the previous hue
-    void set_hue(double hue);             ///< 0 to 1; keeps the selected position and emits its new color
+    void set_hue(double hue);             ///< 0 to 1; keeps the selected position, whose color may change
 
 signals:
     void colorChanged(const QColor& color);

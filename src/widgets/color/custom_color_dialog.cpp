@@ -124,7 +124,7 @@ void CustomColorDialog::connect_signals() {
 
 void CustomColorDialog::on_hue_changed(double hue) {
     state_.set_hue(hue);
-    color_wheel_->set_hue(hue);  // emits the new color, which updates the other views
+    color_wheel_->set_hue(hue);  // if this changes the color, its signal updates the other views
 }
 
 void CustomColorDialog::on_alpha_changed(double alpha) {
