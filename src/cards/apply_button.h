@@ -4,7 +4,7 @@
 
 class QPushButton;
 
-/// Creates the small button that copies a value to all other selected cards. `language` is the index of the language
+/// Creates the small button for copying a value to all other selected cards. `language` is the index of the language
 /// that the tooltip mentions, or -1 to mention none.
 QPushButton* make_apply_button(const CardValueKind& value, int language = -1);
 /// Sets the tooltip and accessible name that describe the button's action. They mention the language with the index

@@ -20,7 +20,7 @@ class ArtworkArea : public QWidget {
 public:
     ArtworkArea(QSettings& settings, ArtworkCache& artwork_cache, QWidget* parent = nullptr);
 
-    // Labels that CardHeader places beside this widget.
+    // Labels that describe the visible side, to be placed beside this widget.
     QLabel* const image_path_label;
     QLabel* const image_info_label;
 

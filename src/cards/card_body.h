@@ -13,9 +13,9 @@ class CopyLanguageSelector;
 class QTabWidget;
 class ServiceActions;
 
-/// Expandable part of a card, with its texts in six languages, controls to copy and translate them, and the template.
-/// It is created when its CardWidget first shows an expanded card. It shows the card's data and emits signals for the
-/// user's actions.
+/// Expandable part of a card, with its texts except Brand and Title in six languages, controls to copy and translate
+/// texts, and the template. It shows the data passed to its functions and emits signals for the user's actions, but
+/// doesn't change the card.
 class CardBody : public QFrame {
     Q_OBJECT
 

@@ -2,6 +2,6 @@
 
 #include <QString>
 
-/// Returns the style sheet for all cards. Set it on their container instead of each card: a thousand style sheets would
-/// take too much time and memory.
+/// Returns the style sheet for cards. Set it on their container instead of each card, so that Qt only has to parse and
+/// store it once.
 QString card_style();

@@ -42,7 +42,7 @@ CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkCache& a
 /// longer handle.
 CardWidget::~CardWidget() { header_->design_id->disconnect(this); }
 
-/// Forwards the user's actions to the card. The display changes only when the card emits changed().
+/// Forwards the user's actions. The widget is updated when the card emits changed().
 void CardWidget::connect_header() {
     connect(header_, &ClickableHeaderFrame::clicked, header_->toggle_button, &QPushButton::click);
     connect(header_->toggle_button, &QPushButton::clicked, this, [this](bool open) { card_->set_open(open); });

@@ -14,9 +14,9 @@ class CardBody;
 class CardHeader;
 class TextServices;
 
-/// Widget for a card on the Uploader page. It shows the card's data and forwards the user's actions to the card. Only
-/// cards near the visible area have a widget, which is reused for other cards while scrolling. The CardBody is created
-/// when the widget first shows an expanded card.
+/// Widget for a card on the Uploader page. It shows the card's data and applies the user's actions to the card or emits
+/// signals for them. The widget can be reused for another card. The CardBody is created when the widget first shows an
+/// expanded card.
 class CardWidget : public QFrame {
     Q_OBJECT
 

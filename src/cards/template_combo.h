@@ -8,7 +8,7 @@ class QAbstractItemModel;
 inline constexpr QLatin1StringView CUSTOM_SETTINGS_HINT{
     "Uses the products, colors and prices saved in your marketplace account."};
 
-/// Drop-down list with "Custom settings" and the templates. All instances that show the same templates share one model.
+/// Drop-down list with "Custom settings" and the templates.
 class TemplateCombo : public StyledComboBox {
     Q_OBJECT
 

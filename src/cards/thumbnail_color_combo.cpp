@@ -12,8 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns the model shared by all cards. Separate models with fifty icons each would account for most of the memory
-/// that a thousand cards use.
+/// Returns the model that all instances share. With separate models, each instance would need memory for an icon of
+/// every color.
 QStandardItemModel& shared_colors() {
     static auto* const model = [] {
         auto* const colors = new QStandardItemModel;

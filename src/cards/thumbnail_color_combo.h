@@ -7,7 +7,7 @@
 /// Returns the CSS color for a color name; a null name stands for the default color.
 QString thumbnail_css(const QString& name, const QSettings& settings);
 
-/// Drop-down list with "Default" and the named thumbnail colors. All cards share one model.
+/// Drop-down list with "Default" and the named thumbnail colors. All instances share one model.
 class ThumbnailColorCombo : public StyledComboBox {
     Q_OBJECT
 
@@ -17,7 +17,7 @@ public:
     QString color_name() const;        ///< null for "Default"
     void select(const QString& name);  ///< doesn't emit color_chosen(); an unknown name selects "Default"
 
-    /// Updates the icon of "Default" on all cards after the default color has changed.
+    /// Updates the icon of "Default" in all instances after the default color has changed.
     static void refresh_default(const QSettings& settings);
 
 signals:
