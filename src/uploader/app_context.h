@@ -15,7 +15,7 @@
 
 #include <memory>
 
-/// Objects that several pages share. Created before the pages and destroyed after them.
+/// Objects that the pages use. They must exist longer than the pages.
 struct AppContext {
     explicit AppContext(std::unique_ptr<Browser> browser_to_use = std::make_unique<Browser>());
 

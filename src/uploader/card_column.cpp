@@ -255,7 +255,7 @@ bool CardColumn::focusNextPrevChild(bool next) {
 }
 
 /// Focuses the card that has taken the place of a removed one, so that the user can go on deleting with the keyboard.
-/// Returns false if there is no such card.
+/// Returns false if there is no such card or it has no widget.
 bool CardColumn::focus_card_after_removed() {
     if (places_.isEmpty()) return false;
     const QList<QWidget*> stops = tab_stops(*places_[std::min(removed_focus_index_, places_.size() - 1)].card);

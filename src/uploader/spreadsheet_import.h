@@ -27,7 +27,7 @@ public:
     ~SpreadsheetImport() override;
 
     void start(const QString& path);
-    void stop();  ///< stops creating cards; the remaining rows are not imported
+    void stop();  ///< stops creating cards; has no effect while the workbook is still being read
 
 private:
     void discard_import();
