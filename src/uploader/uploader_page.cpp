@@ -89,8 +89,8 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
         context.settings, *context.browser, context.deck, context.templates, context.catalog,
         [this](const auto& question) { return queue_dialogs::ask(question, this); }, this);
     queue_->set_hidden_predicate([this](const Card& card) { return list_->is_filtered_out(card); });
-    // Brings this window back to the front after a newly started browser has covered it. The signal isn't emitted while
-    // the user works in another program.
+    // Brings this window back to the front after a newly started browser has taken the keyboard focus. The signal isn't
+    // emitted if the browser has opened in the background.
     connect(context.browser.get(), &Browser::focus_taken, this, [this] {
         window()->raise();
         window()->activateWindow();
