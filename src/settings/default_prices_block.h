@@ -9,7 +9,7 @@ class PriceScrollArea;
 class ProductPriceCard;
 class SaveStatus;
 
-/// Settings block with the prices that products get when they are added to a template. Changes are saved after a short
+/// Settings block with the default and minimum prices of all products in each market. Changes are saved after a short
 /// delay.
 class DefaultPricesBlock : public SettingsBlock {
     Q_OBJECT

@@ -2,7 +2,7 @@
 
 #include "widgets/status_line.h"
 
-/// Status line that shows why changes could not be saved. It is hidden again once they have been saved.
+/// Status line that shows why changes could not be saved. It is hidden while there is no failure to show.
 class SaveStatus : public StatusLine {
     Q_OBJECT
 

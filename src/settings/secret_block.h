@@ -8,8 +8,8 @@
 class QGridLayout;
 class QPushButton;
 
-/// Base class of settings blocks for a login or an API key. These secrets are stored encrypted, and are shown masked
-/// until the user edits them.
+/// Base class of settings blocks for a login or an API key. It shows either input fields, or masked values with buttons
+/// to edit and delete them.
 class SecretBlock : public SettingsBlock {
     Q_OBJECT
 

@@ -22,7 +22,7 @@ public:
     void show_input(bool editing);  ///< shows the input field if `editing`, otherwise the masked value
     QString text() const;           ///< input without the line break that a copied spreadsheet cell ends with
     QString trim_text();            ///< trims the text in the field, then returns it
-    void select_rejected_input();   ///< selects the rejected input, so that typing replaces it
+    void select_rejected_input();   ///< selects the input, so that typing replaces it, unless the user has edited it
 
 private:
     QLineEdit* input_;
