@@ -21,7 +21,7 @@ public:
 
     void load();  ///< updates the controls to show the product's current settings
 
-    /// Creates the content of the card. Called in advance, so that the card opens without a delay. Returns false if the
+    /// Creates the content of the card. Call this in advance to let the card open without a delay. Returns false if the
     /// content exists already.
     bool prepare();
 

@@ -12,7 +12,7 @@ class NameSection;
 class ProductCard;
 class QVBoxLayout;
 
-/// Editor for a template, with a card for each product. Created once and reused for all templates.
+/// Editor for a template, with a card for each product. It can be reused for other templates, see open().
 class TemplateEditor : public QScrollArea {
     Q_OBJECT
 
