@@ -3,7 +3,7 @@
 #include <QApplication>
 
 /// Application object that logs exceptions from event handlers and keeps running. Otherwise, one failing slot would end
-/// the program and lose all unsaved cards.
+/// the program.
 class Application : public QApplication {
 public:
     using QApplication::QApplication;

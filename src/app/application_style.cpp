@@ -145,7 +145,7 @@ QPushButton#FilterButton:hover { background-color: @BUTTON_HOVER_BG; border-colo
 QPushButton#FilterButton:checked { background-color: @BUTTON_HOVER_BG; border-color: @PRIMARY_LIGHT; }
 )";
 
-/// Styles that mark the focused widget. Push buttons and switches draw their own focus frame instead.
+/// Styles that mark the focused widget. Some classes, such as Button and ToggleSwitch, draw a focus frame instead.
 constexpr char16_t FOCUS[] =
     uR"(
 QPushButton:focus, QTabBar:focus { outline: none; }

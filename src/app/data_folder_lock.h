@@ -2,8 +2,8 @@
 
 #include <QLockFile>
 
-/// Lock that lets only one instance of the program use the data folder. A second instance would overwrite the first
-/// one's cards when it closes.
+/// Lock that lets only one instance of the program use the data folder. Two instances could overwrite each other's
+/// changes.
 class DataFolderLock {
 public:
     DataFolderLock();

@@ -12,7 +12,7 @@ class QWidget;
 class QSettings;
 struct AppContext;
 
-/// Steps that close the program. If a step fails, the error is logged and the next step runs.
+/// Steps that close the program.
 namespace shut_down {
 
 /// Callback that shows the user the messages in `unsaved` and returns whether to try saving again.

@@ -52,8 +52,8 @@ void configure_gui(Application& app) {
     AppMeta::setup_application(app);
     log_launch_step(u"AppMeta.setup_application completed"_s);
     Application::setStyle(u"Fusion"_s);  // the only style that uses the palette's colors on every system
-    // Disables the desktop's icon themes. Qt would search them for the clear button of each text field, which made long
-    // lists slow to load.
+    // Disables the desktop's icon themes. Qt would search them for the clear button of each text field, which takes a
+    // long time.
     QIcon::setThemeSearchPaths({u":/icons"_s});
     Application::setPalette(application_palette());
     // Sets the font family for the whole application, because child widgets don't inherit it from the style sheet of a
