@@ -46,6 +46,7 @@ private:
     bool is_idle() const;
     bool is_at_foreign_sign_in() const;
     void observe(const RequestWatch& watch);
+    void throw_if_signed_out();
     void wait_for_arrival(const RequestWatch& watch, const QString& name,
                           SubmissionObservation::Confirmation confirmation);
 
@@ -183,6 +184,16 @@ void Submitter::observe(const RequestWatch& watch) {
     observation_.has_message = observation_.is_idle && !steps::page_messages(run_).isEmpty();
 }
 
+/// Throws if the sign-in has expired. Ignores a lost connection, with which the queue would run the listing again: the
+/// design may have been submitted, and a second submission could create a second design.
+void Submitter::throw_if_signed_out() {
+    try {
+        steps::throw_if_signed_out(run_);
+    } catch (const OfflineError&) {
+        // The response, if there was one, still decides.
+    }
+}
+
 /// Waits until the marketplace has confirmed the submission. The timeout is long, since creating products takes time,
 /// and a second attempt could create a second design.
 void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
@@ -193,7 +204,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
     const auto has_arrived = [&] {
         observe(watch);
         const SubmissionVerdict verdict = evaluate(observation_);
-        if (verdict.may_be_signed_out) steps::throw_if_signed_out(run_);
+        if (verdict.may_be_signed_out) throw_if_signed_out();
         verdict_ = verdict;
         if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
         return verdict.is_accepted();

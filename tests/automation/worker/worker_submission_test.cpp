@@ -57,6 +57,16 @@ TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
             FailureKind::Failed});
 }
 
+/// Otherwise, the queue would run the listing again, which could create a second design.
+TEST_F(WorkerSubmission, IsUnconfirmedIfConnectionIsLostAfterUnclearResponse) {
+    job_.submit_action = u"publish"_s;
+    switches_.refusal = R"({"error": "Try again."})";
+    site_.set(switches_);
+    const Result result =
+        run(script_at(u"submission"_s, "Object.defineProperty(navigator, 'onLine', { value: false });"));
+    EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
+}
+
 TEST_F(WorkerSubmission, DistinguishesSaveFromAnalyticsRequests) {
     job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
