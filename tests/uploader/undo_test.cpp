@@ -1,8 +1,8 @@
 #include "foundation/task_pools.h"
 #include "services/service_settings.h"
 #include "support/fake_service.h"
-#include "uploader/uploader_footer.h"
 #include "support/translated_title.h"
+#include "uploader/uploader_footer.h"
 #include "uploader/uploader_page_fixture.h"
 #include "widgets/undo_line.h"
 
