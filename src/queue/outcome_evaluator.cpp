@@ -94,8 +94,8 @@ OutcomeEvaluator::Outcome OutcomeEvaluator::evaluate_failure(const CardRun& run,
     return outcome;
 }
 
-/// Returns the run's failure, or a failure of another kind if the run was cancelled or if earlier runs show that the
-/// marketplace's publishing limit is the cause.
+/// Returns the run's failure, or one of another kind if the run was cancelled and can't have submitted the listing, or
+/// if earlier runs show that the marketplace's publishing limit is the cause.
 RunFailure OutcomeEvaluator::classify_failure(const CardRun& run, const QList<Card*>& waiting) {
     RunFailure failure = *run.result.failure;
     if (run.is_cancelled && !failure.is_unconfirmed()) failure = {failure.text, FailureKind::Cancelled};

@@ -92,8 +92,8 @@ private:
 
     const CardJob& job_;
     OrderedMap<QStringList> template_markets_;  ///< the template's markets, by product ID
-    /// Markets that aren't in the template and have appeared on the page since the run started, by
-    /// ProductMarket::key(). Each value is the market's price; empty if unknown.
+    /// Markets that have appeared on the page since the run started, and that it keeps although the template lacks
+    /// them, by ProductMarket::key(). Each value is the market's price; empty if unknown.
     OrderedMap<QString> late_markets_;
     std::array<Presence, LANGUAGE_COUNT> forms_{};  ///< whether the form of each language had texts before the run
 };
