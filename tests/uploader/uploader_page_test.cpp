@@ -488,8 +488,8 @@ TEST_F(UploaderPageTest, KeepsCopyOfTextsSavedByAnotherComputer) {
     DatabaseManager(AppPaths::DB_FILE()).save_card(u"card_Tee"_s, 1, titled(u"Shirt"_s));
     cards()[1]->set_text(ENGLISH, Field::Title, u"Cup"_s);
     ASSERT_TRUE(wait_for([&] { return dialog_count(u"Database Restored"_s) == 1; }));
-    EXPECT_TRUE(
-        user.dialogs.last().message.endsWith(u"Some listings had different texts there, so a copy was kept."_s));
+    EXPECT_TRUE(user.dialogs.last().message.endsWith(
+        u"Some listings had different texts in the changed database, so a copy was kept."_s));
     const QStringList copies = QDir(AppPaths::UPLOADER_DIR()).entryList({u"data.db.replaced-*"_s});
     ASSERT_EQ(copies.size(), 1);
     EXPECT_TRUE(user.dialogs.last().details.contains(copies[0]));
