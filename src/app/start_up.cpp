@@ -131,8 +131,8 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     QObject::connect(window.get(), &MainWindow::closing, &app, [] { shutdown_watchdog::start(18s); });
     QObject::connect(window.get(), &MainWindow::close_prompt_toggled, &app, shutdown_watchdog::set_paused);
     const int code = Application::exec();
-    // Ends the process immediately if a background task or the console is blocked. Otherwise, the process would wait
-    // for it forever.
+    // Ends the process immediately if a background task is still running, since it may use objects that a normal exit
+    // destroys, or if the console is blocked, since a normal exit could then hang.
     if (!pools::all_idle() || !console::flush()) flush_logs_and_exit(code);
     return code;
 }

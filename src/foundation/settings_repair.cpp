@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Returns the character of a numeric escape such as \x40 or \100 and moves `next` past it. Returns std::nullopt for
-/// other escapes.
+/// Returns the character of a numeric escape such as \x40 or \100, or '?' if it isn't ASCII, and moves `next` past the
+/// escape. Returns std::nullopt for other escapes.
 std::optional<char> parse_numeric_escape(const QByteArray& line, qsizetype& next) {
     const int base = line[next] == 'x' ? 16 : 8;
     if (base == 16) ++next;

@@ -83,8 +83,8 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run);
-    /// Marks the listings of these runs as successful. Called when it turns out that their saved designs differ from
-    /// what was submitted only in values that the marketplace always shows differently.
+    /// Marks those of these listings as successful that the marketplace has accepted. Called when it turns out that
+    /// their saved designs differ from what was submitted only in values that the marketplace always shows differently.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const OutcomeEvaluator::Outcome& outcome);
     void pause_for_marketplace();

@@ -61,7 +61,7 @@ public:
     bool is_checking() const { return !pending_checks_.isEmpty(); }
     void cancel();  ///< drops all pending checks without calling their callbacks
 
-    // Texts for the messages about Run All; empty if there is nothing to report
+    // Texts for the messages after any queue and when Run All finds nothing to run; empty if there is nothing to report
     QString nothing_to_run_text() const;
     QString cards_to_check_text(const QList<Card*>& cards) const;
 

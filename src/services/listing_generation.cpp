@@ -32,7 +32,7 @@ ServiceError api_error(const http::Response& response) {
     return {error.kind, with_reason(error)};
 }
 
-/// Returns the text that the model generated. Throws a ServiceError if there is none.
+/// Returns the first part of the text that the model generated. Throws a ServiceError if there is none.
 QString generated_text(const http::Response& response) {
     if (response.status != 200) throw api_error(response);
     const Json answer = reply::parse(response);

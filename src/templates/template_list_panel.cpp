@@ -208,8 +208,8 @@ void TemplateListPanel::on_current_changed() {
     emit current_changed();
 }
 
-/// Shows only templates whose label contains the search text. The label includes the sizes, so "[youth" finds templates
-/// with youth sizes.
+/// Shows only templates whose label contains the search text. The label includes the children's fit types chosen for
+/// the standard T-shirt, but no others, so "[youth" finds templates with the fit type Youth.
 void TemplateListPanel::filter_templates(const QString& search_text) {
     for (int row = 0; row < template_list_->count(); ++row) {
         QListWidgetItem* const item = template_list_->item(row);

@@ -61,7 +61,7 @@ private:
     struct Place {
         const Card* card = nullptr;
         int top = 0;
-        int height = 0;  ///< estimated until a widget has shown the card; 0 if filtered out
+        int height = 0;  ///< may be an estimate unless a widget shows the card; 0 if filtered out
         bool was_open = false;
     };
 

@@ -59,8 +59,8 @@ public:
     Json execute_idempotent_script(const QString& script, const QList<Argument>& arguments = {});
     QStringList window_handles();
     void switch_to_window(const QString& handle);
-    /// Runs a script in each page that the current tab opens from now on, and in its frames, before the page's own
-    /// scripts. Adding the same script again has no effect.
+    /// Runs a script in each page that the current tab opens from now on, and in its frames of the same site, before
+    /// their own scripts. Adding the same script again has no effect.
     void add_preload_script(const QString& script);
     void set_page_load_timeout(std::chrono::milliseconds limit);
 

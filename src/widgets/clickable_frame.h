@@ -17,7 +17,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;  ///< ignores the second click of a double click
 };
 
-/// Header that can be clicked anywhere except on its buttons and check boxes.
+/// Header that can be clicked anywhere except on its controls, such as buttons, check boxes and text fields.
 class ClickableHeaderFrame : public QFrame {
     Q_OBJECT
 

@@ -24,7 +24,7 @@ QString limit_lines(const QString& text) {
     return text.first(end) + u"\n...and %1 more."_s.arg(rest);
 }
 
-/// Allows line breaks inside words that would make the dialog wider than the screen.
+/// Allows line breaks inside words of 80 or more characters, which could make the dialog wider than the screen.
 QString make_wrappable(const QString& text) {
     static const QRegularExpression part_of_word(uR"((\S{60})(?=\S{20}))"_s);
     return QString(text).replace(part_of_word, u"\\1\u200B"_s);

@@ -31,7 +31,7 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 };
 
-/// One-line field that scrolls back to the start of its text when it loses the focus.
+/// One-line field that scrolls back to the start of its text when another control takes the focus.
 class CleanLineEdit : public LineEdit {
     Q_OBJECT
 

@@ -21,8 +21,8 @@ public:
 
     explicit UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm);
 
-    /// Shows the description of a change with an Undo button, until another message replaces it. An empty string hides
-    /// the line.
+    /// Shows the description of a change with an Undo button, until the user hides the line or another message
+    /// replaces it. An empty string hides the line.
     void offer_undo(const QString& description);
 
     /// Shows the result of an undo for a few seconds, and the step that Ctrl+Z would undo next, if any. Hides the

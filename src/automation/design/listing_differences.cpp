@@ -213,8 +213,8 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
         const QString entered_text = json::to_text(entered.at(name));
         const QString shown_text = json::to_text(shown.at(name));
         const QString field_text = field_name(field.field).toLower();
-        // Use the word "text" instead of the entered text. If the marketplace changes this field in every listing, all
-        // of them then have the same difference, which can be recognized as a quirk of the marketplace.
+        // Use the word "text" instead of the entered text. If the page then shows any text of this field unchanged, it
+        // disproves an earlier quirk of the field. Quirks are recognized by the value's name alone.
         const ListingValue value{field_text + u' ' + code.toUpper(), u"text"_s};
         const QString shown_comparable = text_rules::comparable(shown_text);
         if (text_rules::comparable(entered_text) == shown_comparable)

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int MAX_COLUMNS = 16'384;  // limit of Excel
 
-// Approximate memory limit: enough for 30,000 listings with full texts in all languages.
+// Approximate memory limit: enough for 25,000 listings with full texts in all languages.
 constexpr qsizetype MAX_MEMORY = 1'000'000'000;
 constexpr qsizetype TEXT_OVERHEAD = 80;   // estimated memory for each text besides its characters, in bytes
 constexpr qsizetype ROW_OVERHEAD = 2000;  // estimated memory for each row and the listing created from it, in bytes

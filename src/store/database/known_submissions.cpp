@@ -6,7 +6,7 @@ namespace {
 
 QString edit_url_of(const KnownDesign& design) { return design.has_edit_url() ? design.edit_url : design.removed_url; }
 
-/// Returns whether the submitted designs have the same edit URL, or the same front picture if either URL is unknown.
+/// Returns whether both designs have the same edit URL or, if one is unknown, `kept` has the submitted front picture.
 bool is_same_listing(const CardRecord& kept, const CardRecord& replaced) {
     const KnownDesign& design = replaced.design.submitted_design();
     const QString replaced_url = edit_url_of(design);

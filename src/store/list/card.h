@@ -158,7 +158,7 @@ public:
     bool is_status_restored() const { return is_status_restored_; }
     void set_status(const CardStatus& status, const QString& note = {});
 
-    bool is_submission_unconfirmed() const;  ///< whether the outcome of a submission is unknown
+    bool is_submission_unconfirmed() const;  ///< submitted with unknown outcome or no Design ID; false after a success
     bool may_be_online() const { return design().may_be_online() || status().kind() == CardStatus::Success; }
     void set_provisional_outcome(const CardStatus& outcome);  ///< status to store if the program ends during the run
 

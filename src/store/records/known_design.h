@@ -21,7 +21,7 @@ struct KnownDesign {
 
     QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
     QString sent_at{};      ///< time of this listing's last submission; null if there was none
-    SentListing sent{};     ///< listing content that the marketplace has received
+    SentListing sent{};     ///< content that the marketplace has received; also offers and back prints that it may have
 
     /// Content of the latest submission if it may not be online as submitted; otherwise empty.
     Rare<SentListing> unconfirmed{};
@@ -68,7 +68,7 @@ struct KnownDesign {
     /// Returns the design's state after a save whose result is visible on the marketplace, but differs from `listing`
     /// in important ways.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the design's state after a save, while the marketplace still shows the design's previous version.
+    /// Returns the state after an accepted edit that its page doesn't prove: the old version may still be online.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the design's state after a submission that the marketplace hasn't confirmed.
     KnownDesign unconfirmed_save(const SentListing& listing, bool publishes, const QString& address) const;
