@@ -14,7 +14,7 @@ QByteArray address_bytes(const Address* address) {
     return {};
 }
 
-/// Returns all addresses in a list from getaddrinfo() or its Windows counterpart.
+/// Returns the IPv4 and IPv6 addresses in a list from getaddrinfo() or its Windows counterpart.
 template <typename Entry>
 QByteArrayList addresses_in(const Entry* list) {
     QByteArrayList found;

@@ -3,7 +3,7 @@
 #include <QString>
 
 /// Paths of the program's files and folders for the current user. They are functions, not constants, so that tests can
-/// set HOME first.
+/// replace the home folder first.
 struct AppPaths {
     static QString BASE_DIR();
     static QString UPLOADER_DIR();
@@ -15,6 +15,6 @@ struct AppPaths {
     static QString TEMPLATES_FILE();
     static QString APP_SETTINGS();
 
-    /// Creates the program's folders, accessible only to their owner. Throws std::runtime_error on failure.
+    /// Creates the program's folders and makes them private. Throws std::runtime_error if one can't be created.
     static void init_dirs();
 };

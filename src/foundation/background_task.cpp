@@ -37,7 +37,7 @@ TaskControl::Progress TaskReceiver::coalesced(TaskControl::Progress progress) co
     if (!progress) return {};
     struct Latest {
         std::mutex mutex;
-        /// Finished steps and total steps in the latest report; std::nullopt once it has been delivered.
+        /// Finished steps and total steps in the latest report; std::nullopt unless its delivery is pending.
         std::optional<std::pair<int, int>> step;
     };
     return

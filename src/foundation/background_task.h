@@ -26,7 +26,7 @@ void run_and_log_exceptions(const std::function<void()>& action);
 /// Converts the exception being handled to an error for the user. Writes unexpected exceptions to the debug log.
 TaskError current_task_error();
 
-/// Progress reports and cancellation for work started by run_in_background().
+/// Progress reports and cancellation for background work.
 class TaskControl {
 public:
     using Progress = std::function<void(int done, int total)>;

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Function that replaces the system clock in tests. Never destroyed, because detached threads read the time until the
+/// Function that replaces the system clock in tests. Never destroyed, because other threads may read the time until the
 /// process exits.
 struct Source {
     QMutex mutex;

@@ -23,7 +23,7 @@ QString log_timestamp(TimePoint time);  ///< local time as "2026-12-22 22:07:48.
 /// Returns local time as "2026-12-22T22:07:48.123456", without the fraction if it is zero.
 QString iso_timestamp(TimePoint time);
 
-/// Returns local time as "2026-12-22_22-07-48", for names of files created for the user.
+/// Returns local time as "2026-12-22_22-07-48", for readable file names.
 QString readable_timestamp(TimePoint time);
 
 /// Returns local time as "20261222-220748", for names of copies that preserve a damaged or replaced file.

@@ -51,11 +51,11 @@ private:
     std::mutex mutex_;
     std::condition_variable filled_;
     std::condition_variable emptied_;
-    std::deque<QByteArray> lines_;  ///< pending lines; the first one is being written
+    std::deque<QByteArray> lines_;  ///< pending lines, including the one being written
 };
 
 Writer& writer() {
-    static auto* const instance = new Writer;  // never destroyed: detached threads print until the process exits
+    static auto* const instance = new Writer;  // never destroyed: its detached thread runs until the process exits
     return *instance;
 }
 

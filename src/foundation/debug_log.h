@@ -11,7 +11,7 @@ void log_fatal(const QString& message);
 void log_exception(const QString& context);  ///< logs the exception being handled; call in a catch block
 void append_to_debug_log(const QString& message);
 
-/// Prints "[ERROR] message: context" to the console. `message` says what failed, `context` why.
+/// Prints "[ERROR] message: context" to the console.
 void log_error(const QString& message, const QString& context = QStringLiteral("None"));
 
 /// Returns the type and message of the exception being handled.

@@ -2,14 +2,14 @@
 
 #include <QString>
 
-/// Addresses of all remote services that the program uses. Environment variables can replace them for tests and trial
+/// Addresses of the remote services that the program uses. Environment variables can replace them for tests and trial
 /// runs. The settings can't, because a restored backup could then redirect the program to another server.
 namespace endpoints {
 
 QString base_host();    ///< marketplace host in lower case, with its port if it has one
 QString marketplace();  ///< "https://" and the marketplace host, without a trailing "/"
 
-/// Returns whether `address` is an HTTPS URL on the marketplace's domain or a subdomain.
+/// Returns whether `address` is an HTTPS URL on the marketplace's domain or a subdomain, with the same port.
 bool is_marketplace(const QString& address);
 
 QString gemini();

@@ -18,7 +18,7 @@ namespace {
 
 const QString FILE_IN_USE = u"Another program has the file open."_s;
 
-/// List of user files that the program has found damaged. The list is never destroyed, because background tasks may add
+/// List of user files that were damaged or unreadable. The list is never destroyed, because background tasks may add
 /// files to it until the process exits.
 struct DamagedFiles {
     QMutex mutex;

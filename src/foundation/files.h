@@ -12,10 +12,10 @@ class QSaveFile;
 
 namespace files {
 
-/// Likely reason for an incomplete write, for which the system reports no error.
+/// Likely reason for an incomplete write.
 inline constexpr QLatin1StringView DISK_FULL{"The disk may be full."};
 
-/// Runs `action` and, on Windows, retries it for half a second if it fails. Windows doesn't let a program replace, move
+/// Runs `action` and, on Windows, retries it for half a second if it fails. Windows may not let a program replace, move
 /// or delete a file that another program, such as a virus scanner, has open.
 bool retry_while_locked(const std::function<bool()>& action);
 
@@ -51,11 +51,11 @@ bool write_all(QFileDevice& file, const QByteArray& bytes);
 /// be repeated.
 bool commit(QSaveFile& file, QString* reason = nullptr);
 
-/// Returns whether the user lacks permission to create files in a folder. Tries to create a temporary folder there,
-/// because not every system reports permissions reliably.
+/// Returns whether missing permissions or a read-only disk prevent creating files in a folder. Tries to create a
+/// temporary folder there, because not every system reports permissions reliably.
 bool is_folder_read_only(const QString& folder);
 
-/// Makes a file or folder accessible only to its owner. On Windows, the user's home folder already ensures that.
+/// Makes a file or folder accessible only to its owner. On Windows, only the user's home folder ensures that.
 void make_private(const QString& path);
 
 /// Creates a file's folder, accessible only to its owner, unless the folder exists.
@@ -65,7 +65,7 @@ void recreate_folder(const QString& file_path);
 QString preserved_copy_path(const QString& path, const QString& reason);
 QString damaged_copy_path(const QString& path);  ///< preserved_copy_path() with the reason "damaged"
 
-/// Returns the paths of all user files that have been found damaged since the program started, without duplicates.
+/// Returns the paths of all user files that were damaged or unreadable since the program started, without duplicates.
 QStringList damaged_files();
 
 }  // namespace files
@@ -84,7 +84,7 @@ public:
     void mark_damaged(const QString& reason);  ///< call if read() returned invalid content; logs `reason`
     bool is_damaged() const { return damaged_; }
 
-    /// Returns whether the last read failed, possibly only because another program had locked the file.
+    /// Returns whether the last read failed, for example because the file was locked, and no copy was saved since.
     bool read_failed() const { return read_failed_; }
 
     /// Replaces the whole file. On failure, keeps the old file, logs the problem, sets `reason` and returns false.

@@ -3,7 +3,7 @@
 #include <QString>
 #include <QUrl>
 
-/// Instruction that helps users solve a problem, with a link to the web page or folder that it mentions.
+/// Instruction that helps users solve a problem, with a link if it mentions a web page or folder.
 struct HelpStep {
     QString text;
     QUrl url = {};

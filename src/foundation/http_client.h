@@ -21,10 +21,10 @@ struct Request {
     QByteArray body = {};
     std::chrono::milliseconds timeout{0};       ///< limit for the whole request; 0 means no limit
     std::chrono::milliseconds idle_timeout{0};  ///< longest time without any data sent or received; 0 means no limit
-    /// Longest time from the last byte sent to the end of the response; 0 means no limit.
+    /// Longest time from the last byte of the body sent (or the start if none) to the response's end; 0 means no limit.
     std::chrono::milliseconds response_timeout{0};
     qsizetype max_response_size = 0;  ///< in bytes; 0 means no limit
-    int max_redirects = 0;            ///< maximum number of redirects; a redirect from HTTPS to HTTP always fails
+    int max_redirects = 0;            ///< maximum number of redirects; an HTTPS request can't be redirected to HTTP
 };
 
 /// Returns the time left until `end`, for use as a timeout: at least 1 ms, because 0 means no limit.

@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Maximum nesting depth of parsed JSON. Files and responses normally have about ten levels. Thousands of levels would
+/// Maximum nesting depth of parsed JSON. Files and responses normally have far fewer levels. Thousands of them would
 /// overflow the stack, because JSON values are copied and written recursively.
 constexpr int MAX_DEPTH = 200;
 

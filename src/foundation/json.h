@@ -9,7 +9,7 @@
 
 class UserFile;
 
-/// JSON value that preserves the order of its keys and distinguishes 2500.0 from 2500.
+/// JSON value that preserves the order of its keys and whether a number was written as 2500.0 or 2500.
 using Json = nlohmann::ordered_json;
 
 namespace json {

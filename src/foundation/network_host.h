@@ -4,10 +4,10 @@
 #include <QList>
 #include <QString>
 
-/// Addresses of computers on the network. Resolving a name can take seconds, so don't use this on the GUI thread.
+/// Addresses of computers on the network. Resolving a name can take seconds, so don't do that on the GUI thread.
 namespace network_host {
 
-/// Returns the addresses of a host in network byte order: 4 bytes for IPv4, 16 for IPv6. Empty if the name is unknown.
+/// Returns the addresses of a host in network byte order: 4 bytes for IPv4, 16 for IPv6. Empty on failure.
 QByteArrayList addresses(const QString& name);
 
 struct Network {
@@ -18,7 +18,7 @@ struct Network {
 };
 QList<Network> local_networks();  ///< networks that this computer belongs to
 
-/// Returns whether an address is reserved for private networks or for this computer itself.
+/// Returns whether an address is reserved for private or shared networks or for this computer itself.
 bool is_private(const QByteArray& address);
 
 /// Returns whether an address is private or lies in a network that this computer belongs to.

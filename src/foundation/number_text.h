@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/// Parser for numbers that users type. Both "24.99" and "24,99" mean 24.99 on every system. A parser that follows the
-/// system's language would read "24.99" as 2499 on a German system. Spaces are ignored.
+/// Parser for numbers that users type. Both "24.99" and "24,99" mean 24.99 on every system, whereas a parser that
+/// follows the system's language would reject or misread one of them. Spaces are ignored.
 namespace number_text {
 
 /// Meaning of a single "." or "," that could separate either thousands or decimals, as in "2.500" but not in "0.500".

@@ -6,7 +6,7 @@
 
 #include <type_traits>
 
-/// Reads a boolean stored in any form, such as true, 1 or "yes". Returns the default for any other value.
+/// Reads a boolean stored as a bool, as 1 or 0, or as a word such as "yes". Returns the default for any other value.
 bool read_bool_setting(const QSettings& settings, const QString& key, bool default_value = false);
 
 /// Removes invalid lines from the settings file and keeps a copy of the damaged file. Call this before QSettings reads

@@ -42,8 +42,8 @@ private:
         stream << quint32(1) << TREE << CONTENTS << NAMES;
         // Resource entry of the root folder: offset of its name, type (folder), file count, index of the first file.
         stream << quint32(0) << quint16(2) << quint32(1) << quint32(1);
-        // Resource entry of the file "s": offset of its name, type (uncompressed), country and language (any), offset
-        // of its content.
+        // Resource entry of the file "s": offset of its name, type (uncompressed), country and language (not
+        // localized), offset of its content.
         stream << quint32(0) << quint16(0) << quint16(0) << quint16(1) << quint32(0);
         // Name of the file "s": length, hash and text. The hash of a single character is its code.
         stream << quint16(1) << quint32('s') << quint16('s');

@@ -24,8 +24,8 @@ std::optional<char> parse_numeric_escape(const QByteArray& line, qsizetype& next
     return number < 128 ? char(number) : '?';
 }
 
-/// Returns a line as QSettings reads it, without quotes and escapes. Returns std::nullopt if the value continues on the
-/// next line.
+/// Returns a line without its quotes, with numeric escapes decoded and all others removed. Returns std::nullopt if the
+/// value continues on the next line.
 std::optional<QByteArray> unescaped(const QByteArray& line) {
     QByteArray text;
     bool is_quoted = false;

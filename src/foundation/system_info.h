@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// Returns a description of the system for support requests, such as "Debian GNU/Linux 12 (bookworm) (64bit)".
+/// Returns a description of the system, such as "Debian GNU/Linux 12 (bookworm) (64bit)".
 QString get_readable_system_info();
 
 /// Returns the description of a Windows system. `registry` reads a value by name from the registry key

@@ -16,7 +16,7 @@ QThreadPool* make_pool(int threads) {
     return pool;
 }
 
-/// Returns the number of threads for CPU-intensive tasks.
+/// Returns the number of tasks to run in parallel.
 int parallel_threads() { return qBound(2, QThread::idealThreadCount() - 1, 8); }
 
 std::array<QThreadPool*, 6> all_pools() {
@@ -99,7 +99,7 @@ bool wait_for_all(int milliseconds) {
 void clear_pending() {
     picture_folders().clear();
     for (QThreadPool* const pool : all_pools())
-        if (pool != &store()) pool->clear();  // the store's pending tasks save the user's work
+        if (pool != &store()) pool->clear();  // the store's pending tasks may save the user's work
 }
 
 }  // namespace pools

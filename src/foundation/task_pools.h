@@ -11,13 +11,13 @@
 namespace pools {
 
 QThreadPool& automation();  ///< one thread, reserved for controlling the browser
-QThreadPool& store();       ///< one thread, reserved for loading and saving cards
+QThreadPool& store();       ///< one thread, reserved for the card database
 QThreadPool& tasks();       ///< one thread on which Gemini writes and translates texts
 QThreadPool& deepl();       ///< one thread for translating with DeepL, so that DeepL and Gemini don't delay each other
-QThreadPool& files();       ///< several threads, for long disk operations and short requests such as key checks
+QThreadPool& files();       ///< several threads, for disk operations, short web requests and other tasks
 
 /// Returns the pool for reading artwork files, which may be on an offline network drive. Use artwork_task_runner() for
-/// many tasks: this pool would start them all at once.
+/// many tasks: this pool would start too many of them at once.
 QThreadPool& pictures();
 
 /// Thread pool and priority for the tasks passed to start(). If `folder` is set, the tasks are queued by folder instead
@@ -30,7 +30,7 @@ struct TaskRunner {
 
     QThreadPool& pool;
     int priority;
-    QString folder;  ///< folder of the artwork that the tasks read; null for other tasks
+    QString folder;  ///< folder of the artwork that the tasks read; if null, they run directly in `pool`
 };
 
 /// Returns a runner whose tasks start before others in the pool, for results that the user is waiting for.

@@ -13,12 +13,12 @@ struct TaskError {
         Unexpected,  ///< exception other than a TaskFailure
         Cancelled,   ///< cancelled by the user or at shutdown
 
-        File,        ///< file or folder that could not be read, written or moved
+        File,        ///< file or folder that could not be read or changed
         Permission,  ///< no permission to create files in the target folder
         Content,     ///< invalid content in a file, or no data to write to a new one
 
         KeyRejected,      ///< API key rejected by a web service
-        ServiceDisabled,  ///< valid API key that is not enabled for this service
+        ServiceDisabled,  ///< valid API key with which the service can't be used
         QuotaExceeded,
         TooManyRequests,
         BadRequest,

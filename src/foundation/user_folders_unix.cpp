@@ -5,5 +5,5 @@
 
 QString user_folders::home() { return QDir::homePath(); }
 
-// Don't use AppLocalDataLocation: its path contains the application's name, which the caller appends itself.
+// Don't use AppLocalDataLocation: its path contains the application's name.
 QString user_folders::local_data() { return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation); }

@@ -5,8 +5,8 @@
 
 namespace {
 
-/// Returns the folder in an environment variable, or `fallback` if that folder doesn't exist. Qt's own functions ignore
-/// these variables on Windows.
+/// Returns the folder in an environment variable, or `fallback` if that folder doesn't exist. On Windows, Qt's own
+/// functions ask the system first.
 QString folder(const char* variable, const QString& fallback) {
     const QString path = QDir::fromNativeSeparators(qEnvironmentVariable(variable));
     return QDir::isAbsolutePath(path) && QDir(path).exists() ? path : fallback;
