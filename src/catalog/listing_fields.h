@@ -27,7 +27,7 @@ struct ListingField {
     const char* column;   ///< name of the spreadsheet column without its language, such as "Title" in "Title_DE"
 };
 
-/// The same fields in the order in which cards, the marketplace's page, spreadsheets and prompts contain them. When you
+/// The same fields in the order in which cards, the marketplace's page and exported spreadsheets contain them. When you
 /// add a field, also raise store_tables::FORMAT, because older versions of the program would delete its texts.
 inline constexpr ListingField LISTING_FIELDS[]{
     {Field::Brand, "Brand", {.max = 50, .min = 3}, "brandName", "Brand"},

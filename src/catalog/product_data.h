@@ -16,7 +16,7 @@ struct ProductData {
     static QString titles(const QStringList& product_ids);  ///< names separated by commas, such as "Tumbler, Tote bag"
     static bool has_background_color(QStringView product_id);
     static const OrderedMap<Market>& ALL_MARKETS();
-    /// Returns the CSS colors by color name: two for names such as "Red White", otherwise one.
+    /// Returns the CSS colors by color name: one or, for names such as "Red White" and "Brushed Steel", two.
     static const OrderedMap<QStringList>& ALL_COLORS();
     static const OrderedMap<ProductLocators>& SELECTORS();
     static const QStringList& LIGHT_COLORS();

@@ -17,7 +17,7 @@ public:
     /// Changes a price. Returns false if the product is unknown or not sold in this market.
     bool set(QStringView product_id, PriceType type, const QString& market, double price);
 
-    /// Adds `amount` to all default and minimum prices of a product, whatever their currency. `amount` may be negative.
+    /// Adds `amount`, which may be negative, to all prices of a product, whatever their currency. Limits the result.
     void adjust(QStringView product_id, int amount);
 
     void reset(QStringView product_id);  ///< restores the built-in prices of one product
