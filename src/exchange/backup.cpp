@@ -41,7 +41,7 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        // Without the lock, don't copy to the database's folder: a cancelled backup is still running and has its own
+        // Without the lock, don't copy to the database's folder: another backup is still running and has its own
         // copy there, under the same name.
         if (lock_.owns_lock() && copy(cards_file, backup_copy_path(cards_file)).isNull()) return;
         const QString problem = copy(cards_file, archive + u".listings.new"_s);

@@ -31,7 +31,7 @@ QString convert_copy_to_backup(const QString& copy, const TaskControl& control);
 /// unreadable or damaged.
 class Backup {
 public:
-    /// Reads prices, colors, templates and settings immediately, so that later changes by the user don't affect the
+    /// Reads prices, colors, templates and settings immediately, so that later changes to them don't affect the
     /// backup. Leaves out the settings named in `private_settings`.
     Backup(const QList<BackupItem>& items, const QStringList& private_settings);
 

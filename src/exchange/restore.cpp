@@ -49,7 +49,7 @@ bool remove_folder(const QString& path) {
 }
 
 /// Renames the folder of unpacked files to mark it as obsolete, which is faster than deleting it. If that fails, the
-/// next restore deletes the folder.
+/// folder remains until the next start of the program or the next restore.
 void discard_new_folder() { files::move(new_folder(), new_folder() + OBSOLETE); }
 
 // --- Replacing the files ---------------------------------------------------------------------------------------------

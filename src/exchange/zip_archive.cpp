@@ -35,7 +35,7 @@ public:
     ~Member() { zip_fclose(file_); }
     Q_DISABLE_COPY_MOVE(Member)
 
-    /// Returns the file's unpacked size according to the archive, which may be wrong; 0 if unknown.
+    /// Returns the file's unpacked size according to the archive, which may be wrong; at most INT_MAX, 0 if unknown.
     qsizetype stated_size() const {
         zip_stat_t stat;
         const bool is_known = zip_stat_index(archive_, index_, 0, &stat) == 0 && (stat.valid & ZIP_STAT_SIZE);

@@ -12,10 +12,10 @@
 /// unpacked on first use, into a folder beside the spreadsheet.
 class ArchiveImages {
 public:
-    /// Searches the latest ZIP archives beside the spreadsheet for the given file names.
+    /// Searches a few ZIP archives beside the spreadsheet for the given file names.
     ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control);
 
-    QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if missing or damaged
+    QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if it can't be unpacked
 
 private:
     struct Entry {
@@ -31,4 +31,4 @@ private:
     QHash<QString, QString> extracted_;
 };
 
-QString build_renamed_filename(const QString& original_name);  ///< returns a short name that is valid on every system
+QString build_renamed_filename(const QString& original_name);  ///< returns a name that is valid on every system

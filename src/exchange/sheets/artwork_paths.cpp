@@ -13,7 +13,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Returns the server's name in a network path: "NAS" for "\\NAS\art\a.png" and "\\?\UNC\NAS\art\a.png". Empty for
-/// local files, including "\\?\C:\a.png".
+/// paths with a drive letter, including "\\?\C:\a.png".
 QString server_of(const QString& path) {
     static const QRegularExpression server(u"^//(?![?.]/[a-z]:)(?:[?.]/unc/)?([^/@]+)"_s,
                                            QRegularExpression::CaseInsensitiveOption);

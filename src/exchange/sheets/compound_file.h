@@ -10,7 +10,7 @@
 /// memory.
 class CompoundFile {
 public:
-    explicit CompoundFile(const QString& path);  ///< throws a TaskFailure if the file is unreadable or damaged
+    explicit CompoundFile(const QString& path);  ///< throws a TaskFailure if the file can't be read
 
     bool has(const QString& name) const { return streams_.contains(name.toLower()); }
     QByteArray read(const QString& name) const;  ///< returns a stream's content; names are not case-sensitive

@@ -18,7 +18,7 @@ public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}
 
     /// Reads the listings and reports the number of finished rows as progress. Throws a TaskFailure on failure, for
-    /// example if the spreadsheet has no known column names.
+    /// example if none of a filled sheet's column names is known.
     ImportedSheet run(const TaskControl& control) const;
 
 private:

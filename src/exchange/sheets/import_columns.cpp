@@ -14,7 +14,7 @@ const QStringList& second_file_names() {
 }
 
 /// Returns whether a column name ends with a language code, such as "Brand_en" or "Bullet1_DE". Only the program's own
-/// layout has such names. "Title_en_US" doesn't count, since it ends with the code of a country.
+/// layout has such names. "Title_en_US" doesn't count, since "US" is not a language.
 bool has_language_suffix(const QString& name) {
     const qsizetype cut = name.lastIndexOf(u'_');
     return cut > 0 && language_index(name.mid(cut + 1).toLower()) >= 0;

@@ -60,7 +60,7 @@ struct PictureCheck {
     }
 };
 
-/// Checks the listings' pictures, with all folders in parallel, so that an unresponsive folder doesn't delay the
+/// Checks the listings' pictures, several folders in parallel, so that an unresponsive folder hardly delays the
 /// others. Returns the problem of each picture by its path; empty if the picture is valid. Pictures that could not be
 /// checked within `timeout_ms` are missing from the result.
 QHash<QString, QString> find_picture_problems(const QList<StoredCard>& listings, int timeout_ms) {

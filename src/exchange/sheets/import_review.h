@@ -12,7 +12,7 @@
 /// Checks of imported listings before they are uploaded.
 namespace import_review {
 
-inline constexpr int FOLDER_TIMEOUT_MS = 5000;  ///< maximum time for checking pictures in slow folders
+inline constexpr int FOLDER_TIMEOUT_MS = 5000;  ///< maximum time for checking all pictures
 
 struct ImportProblems {
     qsizetype listing_count = 0;  ///< number of listings with problems

@@ -22,7 +22,7 @@ bool shows_date(QStringView code) {
         const QChar character = code[i].toLower();
         if (character == u';') return false;  // the following sections apply to other values, such as negative numbers
         if (character == u'\\' || character == u'_' || character == u'*') {
-            ++i;  // skip the next character, which is literal or defines a width
+            ++i;  // skip the next character, which is literal, repeated or defines a width
         } else if (character == u'"') {
             const qsizetype end = code.indexOf(u'"', i + 1);
             if (end < 0) return false;

@@ -12,7 +12,7 @@ public:
     void define(int format, QStringView code);  ///< adds a format with this number and a code such as "dd/mm/yyyy"
     void add_cell_style(int format);            ///< adds a cell style with this format; styles are numbered from 0
 
-    /// Converts the number in a cell to a date if the cell's style has a date format. Otherwise, returns the number.
+    /// Returns the number in a cell, as a date if the cell's style has a date format and the number is a valid date.
     SheetCell to_cell(double value, int style) const;
 
 private:

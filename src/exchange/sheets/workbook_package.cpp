@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype MAX_UNPACKED_SIZE = 2'000'000'000;  // enough for 100,000 listings with full texts in all languages
+constexpr qsizetype MAX_UNPACKED_SIZE = 2'000'000'000;  // for each part; enough for tens of thousands of listings
 constexpr qsizetype MAX_PART_SIZE = 100'000'000;        // for parts that are read into memory as a whole
 constexpr qsizetype MAX_RELATIONS_SIZE = 1'000'000;     // enough for thousands of sheets
 

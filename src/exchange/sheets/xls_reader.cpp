@@ -73,7 +73,7 @@ public:
 
 private:
     void next_part() {
-        // The text continues, but no record is left. `part_` is used up, so take() throws the error for damaged files.
+        // Data is missing, but no record is left. `part_` is used up, so take() throws the error for damaged files.
         if (parts_.isEmpty()) part_.take(1);
         part_ = BinaryRecord(parts_.takeFirst());
     }

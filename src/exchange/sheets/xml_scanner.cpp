@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Limits far above what any workbook contains. Without them, a malicious file could use up all memory.
+// Limits far above what real workbooks contain. Without them, a malicious file could use up all memory.
 constexpr std::size_t MAX_ATTRIBUTES = 1000;
 constexpr std::size_t MAX_DEPTH = 100;
 
