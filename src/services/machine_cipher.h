@@ -6,8 +6,8 @@
 #include <QString>
 
 /// Cipher whose key is derived from the computer's host name, processor architecture and operating system, and from a
-/// random salt in the encrypted text. Other computers can't decrypt the text, nor can this one after it was renamed,
-/// but an attacker who knows the names can.
+/// random salt in the encrypted text. A computer with another name can't decrypt the text, nor can this one after it
+/// was renamed, but an attacker who knows the names can.
 class MachineCipher {
 public:
     /// Values that make each encryption of the same text different.

@@ -13,7 +13,7 @@ public:
     const QString& key() const { return key_; }
     QString key_in_url() const;  ///< the key, percent-encoded for a URL query
 
-    /// Returns the response, whatever its status. Throws a ServiceError if no response arrives.
+    /// Returns the response, whatever its status. Throws a ServiceError if no complete response arrives.
     http::Response send(http::Request request);
 
 private:

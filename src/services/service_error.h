@@ -11,7 +11,7 @@ public:
     explicit ServiceError(const http::Error& error);
 };
 
-bool is_connection_failure(TaskError::Kind kind);  ///< true if no complete response was received
+bool is_connection_failure(TaskError::Kind kind);  ///< true for Unreachable, ConnectionLost and TimedOut
 
 /// Returns `sentence`, followed by the service's own error message unless that is empty.
 QString with_reason(const QString& sentence, const QString& raw_message);

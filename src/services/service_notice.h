@@ -11,5 +11,5 @@ struct ServiceNotice {
     bool show_immediately = false;  ///< if false, the message box opens once the user has stopped typing
 };
 
-/// Returns the notice for a failed request to Gemini, with the service's own message in the details.
+/// Returns the notice for a failed translation by Gemini, with the service's own message, if any, in the details.
 ServiceNotice gemini_failure(const TaskError& error);

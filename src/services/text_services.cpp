@@ -23,7 +23,7 @@ void show_for_seconds(Card& card, const Message& message) {
     auto* const timer = new QTimer(&card);
     QObject::connect(timer, &QTimer::timeout, &card, [&card] { card.set_service_message({}); });
     QObject::connect(&card, &Card::changed, timer, [timer](Card::Changes changes) {
-        // If the card now shows another message, delete the timer, which would clear that message.
+        // The card may now show another message. Delete the timer, which would clear that message.
         if (changes & Card::TextRequests) timer->deleteLater();
     });
     timer->start(5s);

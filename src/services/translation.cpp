@@ -80,7 +80,7 @@ QString deepl_problem(const TaskError& error) {
 
 QString deepl_target(const QString& language) {
     const QString code = language.toUpper();
-    return code == "EN"_L1 ? u"EN-US"_s : code;  // DeepL requires a regional variant if English is the target
+    return code == "EN"_L1 ? u"EN-US"_s : code;  // DeepL expects a regional variant if English is the target
 }
 
 }  // namespace
