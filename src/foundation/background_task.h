@@ -115,7 +115,7 @@ void deliver_result(Deliver& deliver, Result result) {
 /// destroyed. `work` may take a `const TaskControl&` to report progress and to check whether it was cancelled.
 ///
 /// `deliver` takes either a TaskResult or the plain value, which is default-constructed after a failure. To cancel the
-/// work, call request_stop() on the returned stop source.
+/// work, call request_stop() on the returned stop source. Work that hasn't started may be dropped at shutdown.
 template <typename Work, typename Deliver>
 std::stop_source run_in_background(pools::TaskRunner runner, QObject* receiver, Work work, Deliver deliver,
                                    TaskControl::Progress on_progress = {}) {
