@@ -10,8 +10,8 @@ class QFrame;
 class QHBoxLayout;
 class QPushButton;
 
-/// Dialog that marks the button that Enter presses from the start. Usually, the focus frame only appears once the user
-/// has moved the focus with the keyboard.
+/// Dialog that shows the focus frame from the start. Usually, the frame only appears once the user has moved the focus
+/// with the keyboard.
 class QuestionDialog : public QDialog {
     Q_OBJECT
 

@@ -23,7 +23,7 @@ struct Desktop {
     std::function<QString(const FilePrompt&)> save_file;
     std::function<QString(const FilePrompt&)> choose_folder;
     std::function<bool(const QUrl&)> open_link;
-    std::function<int(QDialog&)> run_dialog;  ///< runs any modal dialog except file dialogs and returns its result
+    std::function<int(QDialog&)> run_dialog;  ///< runs a modal dialog and returns its result
 };
 
 Desktop& desktop();

@@ -15,7 +15,7 @@ namespace dialog_parts {
 QFrame* create_frame(QDialog& dialog);  ///< adds the rounded panel that is the visible part of the dialog
 QLabel* create_icon(const QString& icon_name, const QString& color);
 QLabel* create_title(const QString& title);
-/// Adds word-wrapped text. Long text scrolls, so that the buttons below it stay on the screen.
+/// Adds word-wrapped text. Long text, except a list of steps, scrolls so that the buttons stay on the screen.
 void add_text(QVBoxLayout& layout, const DialogText& text, const QString& object_name, Qt::Alignment alignment);
 
 }  // namespace dialog_parts

@@ -45,8 +45,8 @@ QString fill_pattern(const QString& pattern, const QStringList& values) {
     return result;
 }
 
-/// Joins the last two words of each paragraph with a non-breaking space, so that no word stands alone on the last line.
-/// Doesn't join long words, such as paths, because they may not fit on one line together.
+/// Joins the last two words of a paragraph with a non-breaking space, so that the last one doesn't stand alone on its
+/// line. Skips paragraphs of two words, and long words such as paths, which may not fit on one line together.
 QString join_last_words(const QString& text) {
     constexpr qsizetype MAX_WORD_LENGTH = 15;
     QStringList paragraphs = text.split(u'\n');

@@ -103,7 +103,7 @@ void StyledComboBox::hidePopup() {
     update();
 }
 
-/// Draws the arrow. A style sheet can only load it from an image file of a fixed size.
+/// Draws the arrow as an icon of the icon font, which a style sheet can't do.
 void StyledComboBox::paintEvent(QPaintEvent* event) {
     QComboBox::paintEvent(event);
     constexpr int SIZE = 12;

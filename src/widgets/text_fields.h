@@ -42,8 +42,8 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 };
 
-/// Multi-line field that accepts only plain text and no files. It scrolls back to its first line when it loses the
-/// focus.
+/// Multi-line field that accepts only plain text and no files. It scrolls back to its first line when another
+/// control takes the focus.
 class PlainTextEdit : public QTextEdit {
     Q_OBJECT
 

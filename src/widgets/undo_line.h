@@ -14,9 +14,9 @@ class UndoLine : public QFrame {
     Q_OBJECT
 
 public:
-    /// Function that is called whenever the user presses Ctrl+Z. If the user must confirm the next undo step by
-    /// pressing Ctrl+Z again, it returns the step's description. Otherwise, and on that second press, it returns an
-    /// empty string.
+    /// Function that is called when the user presses Ctrl+Z outside a text field. If the user must confirm the next
+    /// undo step by pressing Ctrl+Z again, it returns the step's description. Otherwise, and on that second press, it
+    /// returns an empty string.
     using UndoConfirmation = std::function<QString()>;
 
     explicit UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm);
@@ -25,8 +25,8 @@ public:
     /// replaces it. An empty string hides the line.
     void offer_undo(const QString& description);
 
-    /// Shows the result of an undo for a few seconds, and the step that Ctrl+Z would undo next, if any. Hides the
-    /// Undo button, so that an accidental second click doesn't undo that step, too.
+    /// Shows a result, such as that of an undo, for a few seconds, and the step that Ctrl+Z would undo next, if any.
+    /// Hides the Undo button, so that an accidental second click doesn't undo that step, too.
     void show_outcome(const QString& outcome, const QString& next);
 
     /// Updates the visible text after a name in it has changed, for example that of a template. A hidden line stays

@@ -75,8 +75,8 @@ void ColorState::set_alpha(double alpha) {
     alpha_percent_ = fraction_to_percent(color_.alphaF());
 }
 
-// The following setters ignore unchanged numbers, since a field also reports its number when the user only presses
-// Enter. Recalculating the color from these rounded numbers would change it slightly.
+// The following setters ignore unchanged numbers. Many of these numbers are rounded, so recalculating the color from
+// them would change it slightly.
 
 void ColorState::set_rgb(int red, int green, int blue) {
     const QColor color(red, green, blue);

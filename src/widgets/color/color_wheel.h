@@ -4,7 +4,7 @@
 #include <QImage>
 #include <QWidget>
 
-/// Square that shows all shades of one hue. Saturation increases to the right, brightness upward.
+/// Rectangle that shows all shades of one hue. Saturation increases to the right, brightness upward.
 class ColorWheel : public QWidget {
     Q_OBJECT
 

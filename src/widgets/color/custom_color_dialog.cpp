@@ -191,7 +191,7 @@ void CustomColorDialog::update_all_from_color() {
     update_alpha_views();
 }
 
-/// Updates only the views that show the opacity. A new opacity must not move the selector in the square.
+/// Updates only the views that show the opacity. A new opacity must not move the selector in the ColorWheel.
 void CustomColorDialog::update_alpha_views() {
     const QColor& color = state_.color();
     const QScopedValueRollback updating(is_updating_inputs_, true);

@@ -21,8 +21,8 @@ class RGBTab;
 /// both cases, don't access `parent` afterwards, since it may no longer exist.
 std::optional<QColor> choose_color(QWidget* parent, const QColor& initial);
 
-/// Color dialog with several views of one color: a square and sliders for the mouse, and fields for RGB, HSV, CMYK and
-/// hexadecimal numbers. A change in one view updates the ColorState, from which the dialog then updates all views.
+/// Color dialog with several views of one color: a rectangle and sliders for the mouse, and fields for RGB, HSV, CMYK
+/// and hexadecimal numbers. A change in one view updates the ColorState, from which the dialog updates the others.
 class CustomColorDialog : public QDialog {
     Q_OBJECT
 
