@@ -56,8 +56,8 @@ private:
     InteractiveImageLabel* thumbnail_ = nullptr;
     QPushButton* const thumbnail_remove_btn_;
     std::array<QPushButton*, 2> side_buttons_{};
-    /// For front and back, why the last chosen file was rejected; std::nullopt if it was accepted or none was chosen.
+    /// For front and back, why the last chosen file was rejected; std::nullopt if it was accepted or there is none.
     std::array<std::optional<artwork::Inspection>, 2> rejections_;
     ArtworkSide active_ = ArtworkSide::Front;
-    bool is_side_selected_ = false;  ///< whether the user has chosen the visible side; if not, it is set automatically
+    bool is_side_selected_ = false;  ///< whether the user has chosen a side or image; if not, the side is automatic
 };

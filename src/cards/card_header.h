@@ -15,8 +15,8 @@
 
 #include <array>
 
-/// Part of a card that is always visible: artwork, number, language indicators, run controls, Brand and Title. It only
-/// arranges its widgets; CardWidget connects them to the card.
+/// Part of a card that is always visible: artwork, number, language indicators, run controls, Brand and Title.
+/// CardWidget connects these widgets to the card.
 class CardHeader : public ClickableHeaderFrame {
     Q_OBJECT
 

@@ -267,8 +267,8 @@ void CardWidget::on_design_id_text_changed(const QString& text) {
         return;
     }
     if (typed || text == card_->design().design_id) return;
-    // The field contains the same text as before the user typed, but an upload has since set a new Design ID. Shows the
-    // new ID, and moves the focus so that further key presses don't change it.
+    // The field contains the same text as before the user typed, but the Design ID has changed since, for example by an
+    // upload. Shows the new ID, and moves the focus so that further key presses don't change it.
     show_design();
     header_->design_id->focus_apply_button();
 }

@@ -16,7 +16,7 @@ public:
     explicit TemplateCombo(QWidget* parent = nullptr);
     ~TemplateCombo() override;
 
-    /// Selects the template with the ID `choice`, or "Please select a template" if `choice` is null, without emitting a
+    /// Selects the entry with the ID `choice`, or "Please select a template" if there is none, without emitting a
     /// signal. `template_name` is the name of the card's template. If `choice` is null, the tooltip explains why that
     /// template can't be selected.
     void show_choice(const SharedTemplateList& list, const QString& choice, const QString& template_name = {});
