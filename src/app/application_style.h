@@ -7,6 +7,6 @@
 /// "PrimaryButton" or "SectionTitle".
 QString application_style();
 
-/// Returns the dark palette. It applies where no style sheet sets colors, such as in context menus of text fields and
-/// in message boxes.
+/// Returns the dark palette. It applies where no style sheet sets colors, such as in the context menus of
+/// text fields.
 QPalette application_palette();

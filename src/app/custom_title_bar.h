@@ -5,7 +5,7 @@
 class QPushButton;
 
 /// Title bar of the frameless window: logo, title and three window buttons. A double-click maximizes or restores the
-/// window. Other mouse presses are passed to the window, which is then moved or resized.
+/// window. Other mouse presses beside the buttons are passed to the window, so that the user can move or resize it.
 class CustomTitleBar : public QFrame {
     Q_OBJECT
 

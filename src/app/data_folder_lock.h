@@ -8,12 +8,12 @@ class DataFolderLock {
 public:
     DataFolderLock();
 
-    /// Acquires the lock. Waits up to 20 seconds for another instance that is closing, but returns false at once if the
-    /// window of another instance is open.
+    /// Waits up to 20 seconds for another instance that is closing, but returns false at once if its window is still
+    /// open. Returns true without a lock if the lock files can't be created.
     bool acquire();
     void release_window_lock() { window_.unlock(); }
 
 private:
     QLockFile window_;  ///< shows other instances that a window is open; held until the window starts closing
-    QLockFile data_;    ///< protects the files in the data folder; held until the process ends
+    QLockFile data_;    ///< protects the files in the data folder; held until this object is destroyed
 };

@@ -12,7 +12,7 @@ namespace failed_start {
 /// Writes a line to standard error. Only the first call has an effect, so that follow-up errors are not printed.
 void print_to_console(const QString& text);
 
-/// Shows the text in a message box if there is a display. Creates the application object if `app` is null.
+/// Shows the text in a message box, except on the offscreen platform. Creates the application object if `app` is null.
 void show_in_box(std::unique_ptr<Application>& app, int& argc, char** argv, const QString& text);
 
 }  // namespace failed_start

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Prepares everything that the main window depends on, in the required order. Throws if the program can't start.
+/// Prepares the debug log, the data folders and the settings file. Throws if a data folder can't be created.
 void initialize_program();

@@ -150,7 +150,7 @@ void MainWindow::close_without_prompt() {
     if (!dialog_suppressor_) {
         close();
     } else if (auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
-        dialog->reject();  // the window is already closing, but waits for the user to answer this dialog
+        dialog->reject();  // the window is already closing, but this dialog may keep it from finishing
     }
 }
 

@@ -31,14 +31,14 @@ public:
 
     AppContext& context() { return context_; }
 
-    /// Closes the window without asking about unsaved work. Used at log-off and for termination signals, when the user
-    /// may not be there to answer.
+    /// Closes the window without asking about unsaved work, for cases in which the user may not be there
+    /// to answer, such as a log-off.
     void close_without_prompt();
 
     void show_page(int index);  ///< `index` is a PageIndex
 
 signals:
-    void closing();                           ///< emitted when the window starts closing, before anything is saved
+    void closing();                           ///< emitted when the window starts closing, before the pages are saved
     void close_prompt_toggled(bool is_open);  ///< emitted when the dialog about unsaved changes opens or closes
 
 protected:

@@ -23,14 +23,14 @@ using WantsAnotherTry = std::function<bool(const QStringList& unsaved)>;
 void write_settings_on_thread(QSettings& settings);
 
 /// Saves the data of all pages and stops the automation. If something could not be saved, tries again as long as
-/// `ask_to_retry` returns true. Called while the window is still visible.
+/// `ask_to_retry` returns true.
 void save_and_stop(const QList<Page*>& pages, Page::CloseReason reason, const WantsAnotherTry& ask_to_retry);
 
 /// Shows what could not be saved and returns whether the user wants to try again.
 bool show_unsaved_changes(QWidget& window, const QStringList& unsaved, DialogSuppressor& dialog_suppressor);
 
-/// Waits up to five seconds for background tasks, then closes the browser and the card store. Called after all windows
-/// have been hidden.
+/// Saves the cards, waits a few seconds for background tasks, closes the browser and the card store, and writes the
+/// settings.
 void finish(AppContext& context);
 
 }  // namespace shut_down

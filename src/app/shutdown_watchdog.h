@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-/// Ends the process if closing takes too long, even if the GUI thread hangs. Each completed write to the card database
+/// Ends the process if closing takes too long, even if the GUI thread hangs. Each write that disk_progress counts
 /// restarts the timeout, so that a slow disk can't cause data loss. The timeout must be shorter than the 20 seconds
 /// that a second instance waits for this one to close.
 namespace shutdown_watchdog {

@@ -51,7 +51,7 @@ void configure_gui(Application& app) {
     log_launch_step(u"Main window icon applied"_s);
     AppMeta::setup_application(app);
     log_launch_step(u"AppMeta.setup_application completed"_s);
-    Application::setStyle(u"Fusion"_s);  // the only style that uses the palette's colors on every system
+    Application::setStyle(u"Fusion"_s);  // uses the palette's colors on every system
     // Disables the desktop's icon themes. Qt would search them for the clear button of each text field, which takes a
     // long time.
     QIcon::setThemeSearchPaths({u":/icons"_s});

@@ -39,7 +39,7 @@ private:
     /// window, so that the user can resize it there.
     QWidget* right_strip_ = nullptr;
     QWidget* bottom_strip_ = nullptr;
-    Qt::Edges resize_direction_;  ///< edges that the user is dragging; empty if none
+    Qt::Edges resize_direction_;  ///< edges being dragged; empty if none or if the system resizes the window
     QPointF resize_start_pos_;
     QRect resize_start_geometry_;
 };
