@@ -8,7 +8,7 @@ class Card;
 class CardDeck;
 class CardHistory;
 
-/// Actions on all selected cards at once, including those that a filter hides.
+/// Actions on the selected cards, including those that a filter hides.
 class BulkActions : public QObject {
     Q_OBJECT
 

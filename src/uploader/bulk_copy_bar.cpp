@@ -50,7 +50,7 @@ BulkCopyBar::BulkCopyBar(QWidget* parent)
     row->addWidget(new FoldingRow(choice, actions, 10, {{bulk_copy_btn}}));
 }
 
-/// Hides the caption in a narrow window, where it would make the row wrap and leave less space for the cards.
+/// Hides the caption in a narrow window, where it could make the row wrap and leave less space for the cards.
 void BulkCopyBar::resizeEvent(QResizeEvent* event) {
     constexpr int MIN_WIDTH_WITH_CAPTION = 900;
     caption_->setVisible(width() >= MIN_WIDTH_WITH_CAPTION);

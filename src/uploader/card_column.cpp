@@ -81,8 +81,8 @@ CardWidget* CardColumn::widget_of(const Card& card) const {
     return widget == widgets_.end() ? nullptr : *widget;
 }
 
-/// Returns the card's widget. If the card has none, reuses the widget of a card far from the view or creates a new one.
-/// Returns null if MAX_NEW_WIDGETS_PER_LAYOUT is reached: the card then gets a widget in the next layout.
+/// Returns the card's widget. If the card has none, reuses one that no card near the view needs or creates a new one.
+/// Returns null if MAX_NEW_WIDGETS_PER_LAYOUT is reached: the card then gets a widget in a later layout.
 CardWidget* CardColumn::assign_widget(const Card& card, const QList<const Card*>& near_cards, int& new_widgets) {
     if (CardWidget* const widget = widget_of(card)) return widget;
     CardWidget* chosen = nullptr;
@@ -175,7 +175,7 @@ int CardColumn::arrange(int width, int top, int height) {
     return scroll_position_for(anchor, height);
 }
 
-/// Repaints shadows only where a card has appeared, disappeared or moved within the column, not while scrolling.
+/// Repaints shadows only where a card's widget has appeared, disappeared, moved within the column or been resized.
 void CardColumn::repaint_shadows() {
     QSet<QRect> cards;
     for (const CardWidget* const widget : std::as_const(widgets_))
@@ -184,8 +184,8 @@ void CardColumn::repaint_shadows() {
     for (const QRect& card : (before - cards) + (cards - before)) update(shadow_area(card));
 }
 
-/// Returns the card at `y`, its index, and the distance of `y` from the card's top. If `y` is below the last card, the
-/// returned card is null, which stands for the end of the list.
+/// Returns the card at `y`, its index, and the distance of `y` from its top. The card may be one that is filtered out
+/// there. If `y` is below the last card, the returned card is null, which stands for the end of the list.
 CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     for (qsizetype i = 0; i < places_.size(); ++i)
         if (const Place& place = places_[i]; place.top + place.height + SPACING > y)
@@ -193,9 +193,9 @@ CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     return {};
 }
 
-/// Returns the scroll position that puts the anchor at the top of the view. If the anchor's card has been deleted, or
-/// is now too short to contain the anchor, the view starts at the next card. After a deletion, the previous card must
-/// not move under the mouse pointer: a user who is deleting several cards in a row would delete it by mistake.
+/// Returns the scroll position that puts the anchor at the top of the view, or the last position if the list is too
+/// short. If the anchor's card has been deleted, the view starts at the next card. Otherwise, the previous card could
+/// move under the mouse pointer, and a user who is deleting several cards in a row would delete it by mistake.
 int CardColumn::scroll_position_for(const ScrollAnchor& anchor, int view_height) const {
     const int last = std::max(height() - view_height, 0);
     if (!anchor.card || places_.isEmpty()) return last;
@@ -254,8 +254,8 @@ bool CardColumn::focusNextPrevChild(bool next) {
     return (hasFocus() && focus_card_after_removed()) || QWidget::focusNextPrevChild(next);
 }
 
-/// Focuses the card that has taken the place of a removed one, so that the user can go on deleting with the keyboard.
-/// Returns false if there is no such card or it has no widget.
+/// Focuses the card that has taken the place of a removed one, or the last card, so that the user can go on deleting
+/// with the keyboard. Returns false if there is no such card or it has no widget.
 bool CardColumn::focus_card_after_removed() {
     if (places_.isEmpty()) return false;
     const QList<QWidget*> stops = tab_stops(*places_[std::min(removed_focus_index_, places_.size() - 1)].card);

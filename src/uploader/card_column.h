@@ -23,14 +23,14 @@ public:
     CardColumn(const CardDeck& deck, MakeWidget make_widget, QWidget* parent = nullptr);
 
     /// Lays out the cards and assigns widgets to those in or near the view, which starts at `top`. Returns the scroll
-    /// position that keeps the same card at the top, even if the heights of the cards above have changed.
+    /// position that keeps the same card at the top if possible, even if the heights of the cards above have changed.
     int arrange(int width, int top, int height);
 
     /// Point in the list that arrange() keeps at the top of the view, even if the cards above change their height.
     struct ScrollAnchor {
         const Card* card = nullptr;  ///< card that contains the point; null for the end of the list
         int offset = 0;              ///< distance in pixels from the card's top to the point at the top of the view
-        qsizetype position = 0;      ///< index of the card; if the card is deleted, the next one takes its place
+        qsizetype position = 0;      ///< index of the card, used if the card has been deleted
     };
     ScrollAnchor anchor_at(int y) const;
     int scroll_position_for(const ScrollAnchor& anchor, int view_height) const;

@@ -115,7 +115,7 @@ void CardList::open_card(Card* card) {
     card->set_open(true);
 }
 
-/// Focuses a control of the first or last card. Scrolls there first, because only cards near the view have controls.
+/// Focuses a control of the first or last card. Scrolls there first, because a card out of view may have no controls.
 void CardList::enter(Edge edge) {
     const QList<Card*> cards = get_visible_cards();
     if (cards.isEmpty()) return;
@@ -186,8 +186,8 @@ void CardList::search(const QString& text) {
     if (needle != filter_.needle) show_only({filter_.status, needle});
 }
 
-/// Applies a filter and scrolls to the first match. When a search ends or all cards are shown again, the list returns
-/// to its previous scroll position, or to the card last edited.
+/// Applies a filter and, if it is new, scrolls to the first match. When a search ends or all cards are shown again, the
+/// list returns to its previous scroll position, or to the card last edited.
 void CardList::show_only(const CardFilter& filter) {
     const CardFilter previous = std::exchange(filter_, filter);
     const CardColumn::ScrollAnchor start = column_->anchor_at(0);
@@ -203,14 +203,14 @@ void CardList::show_only(const CardFilter& filter) {
     emit filtered();
 }
 
-/// Remembers the card last edited by hand, so that the list can return to it when the filter changes. Changes by the
-/// automation or by bulk actions don't count.
+/// Remembers the card if it was changed while focused or under the mouse pointer, so that the list can return to it
+/// when the filter changes. Ignores changes of its status.
 void CardList::track_last_edited(Card& card, Card::Changes changes) {
     const CardWidget* const widget = changes & Card::ManualEdits ? widget_of(card) : nullptr;
     if (widget && (widget->has_focus() || widget->underMouse())) last_edited_card_ = &card;
 }
 
-/// Returns the position of the card last edited by hand, and forgets the card. Returns std::nullopt if there is none.
+/// Returns the position of the card remembered by track_last_edited(), if any, and forgets the card.
 std::optional<CardColumn::ScrollAnchor> CardList::take_last_edited_position() {
     const QPointer<Card> card = std::exchange(last_edited_card_, nullptr);
     if (!card || !deck_.has_card(card->id)) return {};
@@ -243,7 +243,7 @@ void CardList::go_to(const CardColumn::ScrollAnchor& anchor) {
     arrange();
 }
 
-/// Updates the cards in view once scrolling has stopped, so that no artwork is loaded for cards scrolled past.
+/// Lets the cards read their artwork once scrolling has stopped, so that cards scrolled past don't read theirs.
 void CardList::on_scroll_settled() {
     if (!isVisible()) return;
     if (QWidget* const stop = std::exchange(entered_at_, nullptr); stop && stop->hasFocus()) ensureWidgetVisible(stop);

@@ -48,7 +48,7 @@ public:
     void refresh_thumbnail_default_color();
 
 signals:
-    void filtered();  ///< emitted after a filter was applied or a card was exempted from it
+    void filtered();  ///< emitted after a filter was applied, and by open_card()
     void apply_to_selected_requested(Card* card, const CardValueKind& value);
     void run_single_requested(Card* card);
     void cancel_single_requested(Card* card);
@@ -82,7 +82,7 @@ private:
     CardFilter filter_;
     /// Scroll position per status filter, restored when a search ends or all cards are shown again.
     QMap<CardFilter::Status, CardColumn::ScrollAnchor> saved_positions_;
-    QPointer<Card> last_edited_card_;  ///< card last edited by hand since the filter was set
+    QPointer<Card> last_edited_card_;  ///< set by track_last_edited() while a filter is active
     QPointer<QWidget> entered_at_;     ///< control focused by enter(); brought into view again after scrolling stops
     QTimer visibility_update_timer_;   ///< delays updating the cards until scrolling has stopped
     QTimer arrange_timer_;

@@ -4,7 +4,7 @@
 
 class QWidget;
 
-/// Questions to the user before the program closes. They mention listings that are being uploaded or waiting.
+/// Questions to the user before the program closes. They mention any listings that are being uploaded or waiting.
 namespace close_dialogs {
 
 /// Asks whether to close although listings are still being uploaded or waiting.

@@ -8,7 +8,7 @@
 class AutomationQueue;
 
 /// Controller of the queue monitor window, which opens on request or when Run All starts, and closes on Cancel All. The
-/// window is hidden while a page other than the Uploader is open.
+/// window is hidden when the user leaves the Uploader page.
 class QueueMonitor : public QObject {
     Q_OBJECT
 

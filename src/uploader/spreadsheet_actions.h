@@ -16,7 +16,7 @@ public:
     void start_import_process(const QString& file_path = {});  ///< asks the user for a file if `file_path` is empty
     void start_export_process();                               ///< exports the selected cards
     void download_template_file();
-    void stop();  ///< stops all running imports, see SpreadsheetImport::stop()
+    void stop();  ///< calls SpreadsheetImport::stop() for all running imports
 
 private:
     void show_failure(const QString& title, const QString& message, const QString& details,

@@ -15,7 +15,7 @@ class CardDeck;
 class CardHistory;
 class RunEligibility;
 
-/// Import of one workbook: reads it, creates a card for each row, saves the cards and shows the result. Until the
+/// Import of one workbook: reads it, creates a card for each listing, saves the cards and shows the result. Until the
 /// result is shown, the user can cancel the import, which removes its cards. The object deletes itself when it has
 /// finished.
 class SpreadsheetImport : public QObject {

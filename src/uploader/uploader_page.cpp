@@ -45,8 +45,8 @@ using namespace std::chrono_literals;
 namespace {
 
 /// Paths of database copies. Such a copy is made if another program or computer has changed the database, and saving
-/// the listings again would overwrite texts in it. A path stays in the settings until the user has seen the message
-/// about the copy, since the program may close before showing it.
+/// the listings again would overwrite texts in it. Since the program may close before showing the message about the
+/// copy, a path stays in the settings until the user has seen that message or the copy no longer exists.
 const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
 
 const QString HOW_TO_RESTORE =
@@ -277,7 +277,7 @@ void UploaderPage::show_load_progress(int processed, int total) {
         progress_dialog_->update_progress(processed, total, u"Loading listing %1 of %2..."_s.arg(processed).arg(total));
 }
 
-/// Closes the progress dialog and the message that the listings can't be loaded yet.
+/// Closes the progress dialog and `load_message_`.
 void UploaderPage::close_load_messages() {
     if (progress_dialog_) progress_dialog_->close();
     delete load_message_;
@@ -336,7 +336,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
                                .icon_color = AppConfig::WARNING_COLOR});
 }
 
-/// Tells the user which listings were recovered. Otherwise they might import the same workbook again and upload its
+/// Tells the user how many listings were recovered. Otherwise they might import the same workbook again and upload its
 /// designs twice.
 void UploaderPage::show_recovered_listings() {
     QList<Card*> cards = context_.deck.cards();

@@ -96,5 +96,5 @@ private:
     bool is_recovering_ = false;  ///< whether to load only the listings of a session that ended unexpectedly
     bool has_loaded_ = false;     ///< whether the stored cards have been loaded and shown
     QPointer<ImportProgressDialog> progress_dialog_;
-    QPointer<InfoDialog> load_message_;  ///< message shown while the listings can't be loaded
+    QPointer<InfoDialog> load_message_;  ///< message that the listings aren't loaded yet or need a newer version
 };
