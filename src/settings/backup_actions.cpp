@@ -52,8 +52,8 @@ QStringList names_of(const QList<BackupItem>& items) {
     return names;
 }
 
-/// Keeps data that a restore must not overwrite: copies this computer's login and service keys, and the submissions
-/// made since the backup, into the restored settings.
+/// Keeps data that a restore must not overwrite: copies this computer's login and service keys into the restored
+/// settings, and adds the submissions that only this computer's log contains.
 void keep_local_data(QSettings& restored) {
     QSettings current(AppPaths::APP_SETTINGS(), settings_format());
     stored_secrets::keep_local_secrets(current, restored);
@@ -84,7 +84,7 @@ bool BackupActions::check_can_start(const QList<BackupItem>& items, const QStrin
 }
 
 /// Runs `action`. If the job includes the browser's profile, closes the browser first, because it may not have written
-/// all profile data to disk yet. The browser can't start again until the job has finished.
+/// all profile data to disk yet. The browser can't start again until the job has ended.
 void BackupActions::close_browser_then(const SharedJob& job, const std::function<void()>& action) {
     if (!has(job->items, BackupItem::BrowserProfile)) {
         action();

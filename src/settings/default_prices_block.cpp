@@ -68,7 +68,7 @@ void DefaultPricesBlock::load() {
     if (prices_.are_saved()) status_->show_failure({});
 }
 
-/// Makes the block as high as the tab, so that its buttons stay visible while the products scroll.
+/// Makes the block as high as the tab, if that is high enough, so that its buttons stay visible while products scroll.
 void DefaultPricesBlock::fit(int height) {
     const int other_height = rows()->minimumSize().height() - area_->minimumHeight();
     area_->setFixedHeight(std::max(height - other_height, MIN_AREA_HEIGHT));
@@ -90,8 +90,8 @@ void DefaultPricesBlock::reset_all() {
     for (ProductPriceCard* const card : std::as_const(cards_)) card->reset_step();
 }
 
-/// Saves changed prices. Called a second after the last change. By then, there may be nothing left to save, because a
-/// backup has already saved the prices or a restore has replaced them.
+/// Saves changed prices. Called a second after the last change. By then, there may be nothing left to save, for example
+/// because a backup has already saved the prices or a restore has replaced them.
 void DefaultPricesBlock::save() {
     QString reason;
     if (!prices_.are_saved() && !prices_.save(&reason)) status_->show_failure(reason);

@@ -10,7 +10,7 @@ class ProductPriceCard;
 class SaveStatus;
 
 /// Settings block with the default and minimum prices of all products in each market. Changes are saved after a short
-/// delay.
+/// delay, a reset of all prices immediately.
 class DefaultPricesBlock : public SettingsBlock {
     Q_OBJECT
 

@@ -5,7 +5,7 @@
 class QLabel;
 class QLineEdit;
 
-/// Field for a password or API key, which is masked until the user edits it.
+/// Field for a login or API key. Shows either a masked value or an input field, which can hide the typed text.
 class SecretField : public QStackedWidget {
     Q_OBJECT
 
@@ -20,7 +20,7 @@ public:
     QLabel* display() const { return display_; }
 
     void show_input(bool editing);  ///< shows the input field if `editing`, otherwise the masked value
-    QString text() const;           ///< input without the line break that a copied spreadsheet cell ends with
+    QString text() const;           ///< input without line breaks; a copied spreadsheet cell ends with one
     QString trim_text();            ///< trims the text in the field, then returns it
     void select_rejected_input();   ///< selects the input, so that typing replaces it, unless the user has edited it
 

@@ -25,7 +25,7 @@ public:
     /// `size` holds the fixed width and the minimum height. With a width of 0, the block is as wide as its tab.
     SettingsBlock(QSettings& settings, const Heading& heading, QSize size = {0, 0}, int spacing = 10);
 
-    /// Shows the stored values. Called each time the user opens the page.
+    /// Updates the controls to show the current values.
     virtual void load() = 0;
 
     /// Adapts the block's height to `height`, the visible height of its tab. By default, does nothing.

@@ -134,7 +134,7 @@ void SettingsPage::fill_advanced_tab(SettingsTab& tab) {
     for (SettingsBlock* const block : create_timing_blocks(settings_)) tab.add(block);
 }
 
-/// Reduces the padding of the tab labels in a narrow window, so that all tabs stay visible.
+/// Reduces the padding and font size of the tab labels in a narrow window to keep all tabs visible.
 void SettingsPage::resizeEvent(QResizeEvent* event) {
     Page::resizeEvent(event);
     QTabBar* const bar = tabs_->tabBar();

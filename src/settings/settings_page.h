@@ -15,7 +15,7 @@ class QTabWidget;
 class SettingsBlock;
 class SettingsTab;
 
-/// Page with all settings, such as the login, the service keys and the automation's speed.
+/// Page with the settings, such as the login, the service keys and the automation's speed.
 class SettingsPage : public Page {
     Q_OBJECT
 
@@ -34,7 +34,7 @@ public:
     void load_settings();  ///< updates all tabs to show the stored values
     QStringList save(CloseReason reason) override;
 
-    // These functions reload the preferred colors and the default prices after a restore and show them.
+    // These functions reload the preferred colors or the default prices from their file and show them.
     void reload_color_preferences_ui();
     void reload_price_defaults_ui();
 
