@@ -99,7 +99,7 @@ bool ProductCard::prepare() {
 }
 
 /// Puts the card's controls right after its title in the tab order. By default, the order is that of creation, so Tab
-/// would visit the titles of all other cards first.
+/// would visit the titles of the following cards first.
 void ProductCard::put_into_tab_order(const QWidget& content) {
     QWidget* before = title_button_;
     for (QWidget* const control : content.findChildren<QWidget*>()) {

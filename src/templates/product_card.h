@@ -30,8 +30,8 @@ public:
 
 signals:
     void opened_by_user();  ///< not emitted by set_open()
-    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
-    /// changed.
+    /// Emitted after a change by the user. `description` says what a bulk action has changed. It is empty if that is
+    /// nothing, and after a change of a single value.
     void edited(const QString& description);
 
 protected:

@@ -17,8 +17,8 @@ public:
     virtual void load() = 0;  ///< updates the controls to show the product's current settings
 
 signals:
-    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
-    /// changed.
+    /// Emitted after a change by the user. `description` says what a bulk action has changed. It is empty if that is
+    /// nothing, and after a change of a single value.
     void edited(const QString& description);
 
 protected:

@@ -48,7 +48,7 @@ TemplateEditor::TemplateEditor(const UserCatalog& catalog)
 
 void TemplateEditor::connect_name_section() {
     connect(name_section_->template_name_input, &QLineEdit::textEdited, this, [this](const QString& name) {
-        // Removes the line break at the end of text copied from a spreadsheet cell.
+        // Removes or replaces line breaks and tabs. For example, a copied spreadsheet cell ends with a line break.
         edited_template_.name = text_rules::cleaned(Field::Title, name);
         emit edited({});
     });
@@ -108,7 +108,7 @@ void TemplateEditor::keep_in_view(QWidget* card, const std::function<void()>& sc
 
 bool TemplateEditor::eventFilter(QObject* watched, QEvent* event) {
     const bool is_done = QScrollArea::eventFilter(watched, event);
-    // Ignores Move events of the content widget, which only mean that the user has scrolled.
+    // Ignores Move events of the content widget, which only mean that the editor was scrolled.
     const bool is_moved_card = event->type() == QEvent::Move && watched != widget();
     if (event->type() != QEvent::Resize && !is_moved_card) return is_done;
     if (resize_timer_.isActive()) {
@@ -127,8 +127,8 @@ void TemplateEditor::show_card(const ProductCard& card) {
     bar.setValue(std::min(bar.value(), card.y() - MARGIN));
 }
 
-/// Expands or collapses all product cards. The first visible one stays at the same position in the window, even though
-/// the cards above it change their height.
+/// Expands or collapses all product cards. The first one whose top is in view keeps its position in the window, if
+/// possible, even though the cards above it change their height.
 void TemplateEditor::expand_all_products(bool are_open) {
     const int top = verticalScrollBar()->value();
     const auto first =

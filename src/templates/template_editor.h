@@ -29,8 +29,8 @@ public:
     void set_extra_bottom_margin(int height);  ///< adds empty space below the last product
 
 signals:
-    /// Emitted after a change by the user. `description` summarizes a bulk change; it is empty if a single value was
-    /// changed.
+    /// Emitted after a change by the user. `description` says what a bulk action has changed. It is empty if that is
+    /// nothing, and after a change of a single value.
     void edited(const QString& description);
 
 protected:

@@ -194,8 +194,8 @@ QString TemplateListPanel::current_id() const {
     return item ? item->data(Qt::UserRole).toString() : QString();
 }
 
-/// Selects the current template again after a click below the last item. Such a click deselects the template, although
-/// the editor still shows it.
+/// Selects the current template again after it was deselected, for example by a click below the last item. The editor
+/// still shows it.
 void TemplateListPanel::reselect_current() {
     QListWidgetItem* const current = template_list_->currentItem();
     if (current && template_list_->selectedItems().isEmpty()) current->setSelected(true);

@@ -11,7 +11,7 @@ class QListWidgetItem;
 class QPushButton;
 class SearchLineEdit;
 
-/// Panel with a searchable list of all templates, and buttons to add, duplicate and delete templates.
+/// Panel with a searchable list of templates, and buttons to add, duplicate and delete templates.
 class TemplateListPanel : public QFrame {
     Q_OBJECT
 
@@ -24,7 +24,7 @@ public:
     /// Adds the template at the end and selects it.
     void add_template(const QString& id, const TemplateRecord& record);
     void remove_current();
-    /// Selects the template. If the list doesn't contain it yet, adds it at the same position as in `templates`.
+    /// Selects the template. If the list doesn't contain it yet, adds it according to the order of `templates`.
     void make_current(const QString& id, const Templates& templates);
     void set_current_label(const QString& label);
 

@@ -137,7 +137,7 @@ void TemplatesPage::store_changes(const QString& description) {
     list_panel_->set_current_label(editor_->edited_template().label());
 }
 
-/// Undoes the last bulk change and shows the affected template.
+/// Undoes the last bulk change or deletion and shows the affected template if it exists.
 void TemplatesPage::undo() {
     if (!history_.can_undo()) return;
     editor_->finish_typing();
