@@ -20,7 +20,7 @@ class AnalyticsPage : public Page {
 public:
     explicit AnalyticsPage(const QSettings& settings, QWidget* parent = nullptr);
 
-    void load_submissions();  ///< reads the stored submissions and shows them for the selected period
+    void load_submissions();  ///< reads the stored submissions and updates the page
 
 protected:
     void on_visited() override;

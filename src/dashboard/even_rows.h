@@ -2,8 +2,8 @@
 
 #include "widgets/flow_layout.h"
 
-/// Layout that fills the width with rows of equally wide items. It uses as few rows as the widest item allows and
-/// distributes the items evenly among them.
+/// Layout that fills the width with rows of equally wide items. It uses as few rows as the widest item and
+/// `max_per_row` allow, and distributes the items evenly among them.
 class EvenRows : public FlowLayout {
 public:
     EvenRows(int spacing, int max_per_row);

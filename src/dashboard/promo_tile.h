@@ -11,8 +11,8 @@
 class QLabel;
 class QVBoxLayout;
 
-/// Tile that shows one promotion: a headline, an image that is loaded in the background, and a button that opens a web
-/// address. A click anywhere on the tile counts as a click on the button.
+/// Tile that shows one promotion, which may have a headline, an image and a button that opens a web address. A click
+/// anywhere on the tile counts as a click on the button.
 class PromoTile : public ClickableFrame {
     Q_OBJECT
 
