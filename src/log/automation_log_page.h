@@ -41,7 +41,7 @@ private:
 
     AutomationLog& log_ = AutomationLog::instance();
     int current_log_font_size_ = 10;
-    qsizetype shown_entries_ = 0;  ///< number of entries of the current session that are shown
+    qsizetype shown_entries_ = 0;  ///< number of entries shown, while the current session is selected
 
     QWidget* content_ = nullptr;
     QLabel* system_info_label_ = nullptr;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr qsizetype LINES_PER_BATCH = 200;
 constexpr qsizetype MAX_WORD_WRAP_LENGTH = 5000;
-constexpr int MAX_APPEND_MS = 12;  // maximum time for appending entries before other events are processed
+constexpr int MAX_APPEND_MS = 12;  // time after which appending pauses to let other events be processed
 
 /// Replaces the paragraph separators in a document's raw text with line breaks. Qt's toPlainText() would also replace
 /// non-breaking spaces.
