@@ -6,7 +6,7 @@
 
 class QLabel;
 
-/// Row of controls for all selected cards. They copy texts to another language, or reset the cards' edit mode: the next
+/// Row of controls for all selected cards. They copy texts to other languages, or reset the cards' edit mode: the next
 /// upload then creates new designs instead of editing the existing ones.
 class BulkCopyBar : public QFrame {
     Q_OBJECT
