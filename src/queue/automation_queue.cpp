@@ -300,8 +300,8 @@ void AutomationQueue::pause_for_marketplace() {
 }
 
 /// Moves a listing with a different template than `card` to the head of the queue. Called when the marketplace refuses
-/// to publish `card`: if it refuses the next listing with the same message, the cause is its publishing limit and not
-/// the template.
+/// to publish `card`: if it refuses the next listing with the same message, the cause is probably its publishing limit
+/// and not the template.
 void AutomationQueue::prioritize_other_template(const Card& card) {
     const auto other = std::ranges::find_if(automation_queue_, [&card](const QPointer<Card>& waiting) {
         return waiting && waiting->template_choice() != card.template_choice();

@@ -57,12 +57,12 @@ public:
     void cancel_waiting_card(Card* card);  ///< does nothing if the card is already running
     void toggle_pause_from_card(const Card* card);
 
-    void handle_cancel_all_request();  ///< cancels all listings; also called when the program exits
+    void handle_cancel_all_request();  ///< cancels all running and waiting listings, and pending checks
 
 signals:
     void state_changed();  ///< emitted at most once per event loop iteration
-    /// Emitted when the busy cursor must appear or disappear: when the pre-run checks start or end, or when a message
-    /// explains the wait.
+    /// Tells whether to show the busy cursor. Emitted when pre-run checks start, end or are cancelled, and when a
+    /// message explains the wait.
     void busy_changed(bool is_busy);
     void run_all_started();
     void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
@@ -83,8 +83,8 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run);
-    /// Marks those of these listings as successful that the marketplace has accepted. Called when it turns out that
-    /// their saved designs differ from what was submitted only in values that the marketplace always shows differently.
+    /// Marks the listings of these runs as successful, except those that the marketplace hasn't accepted and those for
+    /// which a later run has submitted different content.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const OutcomeEvaluator::Outcome& outcome);
     void pause_for_marketplace();
@@ -128,7 +128,7 @@ private:
     QTimer change_timer_;
 
     QList<QPointer<Card>> automation_queue_;
-    QSet<Card*> pending_deletion_;       ///< cards to delete when their run ends
+    QSet<Card*> pending_deletion_;       ///< cards to delete when their run ends, unless it may have submitted them
     QSet<Card*> deletion_cancelled_;     ///< cards whose deletion the user cancelled while their run was ending
     bool is_waiting_for_texts_ = false;  ///< whether all remaining cards need texts that are still being written
 };

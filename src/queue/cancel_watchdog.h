@@ -10,7 +10,7 @@
 class Browser;
 class CardWorker;
 
-/// Watchdog for a cancelled run. It repeats the cancellation until the worker and the browser have ended.
+/// Watchdog for Cancel All. It repeats the cancellation until worker and browser have ended or stop() is called.
 class CancelWatchdog : public QObject {
     Q_OBJECT
 

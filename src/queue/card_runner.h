@@ -24,17 +24,17 @@ struct KnownQuirks;
 /// result while another card is running.
 struct CardRun {
     QPointer<Card> card;
-    CardRecord record = {};  ///< card at the start of the run; its design is updated if an earlier run ends later
+    CardRecord record = {};  ///< card at the start of the run; its design may be updated when another run ends
     bool is_edit_mode = false;
     bool publishes = false;
-    bool is_cancelled = false;  ///< the user had cancelled the run when the result arrived
+    bool is_cancelled = false;  ///< the run had been cancelled when the result arrived; false if `is_late`
     bool is_late = false;       ///< the run had been aborted when the result arrived
     RunResult result = {};
 
-    bool is_outdated() const;  ///< whether the card was changed during the run
+    bool is_outdated() const;  ///< whether the card's texts, template or pictures have changed since the start
 };
 
-/// Runner for one card at a time. It reads the login, starts the browser and a worker, and shows the card's progress.
+/// Runner for one card at a time. It obtains the login and the browser, starts a worker, and shows the card's progress.
 class CardRunner : public QObject {
     Q_OBJECT
 
@@ -64,10 +64,10 @@ public:
     void close_browser(const QString& reason) { preparation_.close_browser(reason); }
 
 signals:
-    // These signals report copies, because their receivers may start or end other runs.
+    // These signals report copies of the runs, because their receivers may start or end other runs.
     void about_to_submit(const CardRun& run, const SentListing& listing, const SubmissionGuard& guard);
     void response_received(const CardRun& run, const SubmissionGuard& guard);  ///< `run` has a provisional result
-    void finished(const CardRun& run);  ///< emitted when a run has succeeded or failed
+    void finished(const CardRun& run);  ///< not emitted for aborted runs that can't have changed anything online
     void released(Card* card);  ///< emitted when all runs of the card have ended, so that no more results can follow
 
 private:

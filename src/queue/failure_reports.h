@@ -11,7 +11,7 @@
 
 /// Reports of failed runs. Every failure is written to the Automation Log, but only some open a dialog: otherwise, a
 /// hundred failed cards could open a hundred dialogs. A dialog appears for each failure that pauses the queue, for the
-/// first missing login or browser each time the queue runs, and for the first other failure since the program started.
+/// first missing login or unstartable browser in each queue, and for the first other failure since the program started.
 /// Cancelled runs open none. Listings that may have been submitted are reported together by on_queue_finished().
 class FailureReports {
 public:
@@ -26,7 +26,7 @@ public:
     /// Omits these cards from the message that on_queue_finished() shows. Call this when cards are deleted.
     void forget(const QList<Card*>& cards);
     /// Omits the card from the listings that on_queue_finished() reports as possibly submitted. Call this when another
-    /// message has already reported the card.
+    /// message reports the card.
     void omit_unconfirmed(Card* card);
 
     /// Shows a message that names the listings that may have been submitted, and those that look different on the
@@ -37,10 +37,10 @@ private:
     const OnMessage on_message_;
     QList<QPointer<Card>> unconfirmed_;
     QList<QPointer<Card>> differing_;
-    /// Whether a message about a missing login or browser has been shown. Reset when the queue has finished, since
-    /// users may fix the setup and try again.
+    /// Whether a message about a missing login or a browser that didn't start has been shown. Reset when the queue has
+    /// finished, since users may fix the setup and try again.
     bool has_shown_setup_help_ = false;
-    /// Whether a message about a failed run has been shown since the program started. Further failures are shown only
-    /// on their cards. Messages about a missing login or browser, or about a paused queue, don't count.
+    /// Whether a message about another failed run has been shown since the program started. Further ones open no
+    /// dialog. Messages about a paused queue don't count.
     bool has_shown_error_ = false;
 };

@@ -7,7 +7,7 @@
 
 #include <functional>
 
-/// Message to the user. The queue continues while the message is open.
+/// Message to the user. The queue doesn't wait until the user closes it.
 struct QueueMessage {
     enum class Kind {
         Information,

@@ -11,7 +11,7 @@
 struct QueueRow {
     QPointer<Card> card;
     QString order = {};    ///< "Now" for the running card, otherwise its position in the queue
-    QString listing = {};  ///< number and title, such as "#3 • Summer Tee"
+    QString listing = {};  ///< such as "#3 • Summer Tee"
     QString mode;
     QString markets;
     QString status;

@@ -16,15 +16,15 @@ public:
     void begin(Start start);
     void add(const QList<Card*>& cards);
     void forget(const QList<Card*>& cards);  ///< excludes cards that were deleted or removed from the queue
-    void record(const Card& card, const CardStatus& status);  ///< records a card's outcome if `status` is final
+    void record(const Card& card, const CardStatus& status);  ///< records an added card's outcome if `status` is final
     void record_missing_image(const Card& card);
-    void record_reported(const QList<Card*>& cards);  ///< call this when a message has shown the cards' outcomes
+    void record_reported(const QList<Card*>& cards);  ///< call this when a message shows the cards' outcomes
 
     int total() const { return static_cast<int>(outcomes_.size()); }
     int count(CardStatus::Kind outcome) const;
 
-    /// Returns whether to show a summary when the queue has finished. That is unnecessary if the user has cancelled all
-    /// listings one by one, or has run a single listing whose outcome a message has already shown.
+    /// Returns whether to show a summary when the queue has finished. That is unnecessary if all listings were
+    /// cancelled or removed, or if the user ran a single listing whose outcome a message has already shown.
     bool is_worth_reporting() const;
 
     /// Returns those of `cards` that the summary at the end of the queue covers: all, or only the one that the user ran
@@ -35,8 +35,8 @@ public:
     QString text() const;
 
     /// Returns the message that summarizes a finished queue. `cards_to_check` is a text about cards that the user
-    /// should check. The message also lists those of `cards` that were skipped because of a missing image file, unless
-    /// the user has since chosen another image.
+    /// should check. The message also lists those of `cards` that were skipped because of a missing image file, if they
+    /// still need this file.
     QueueMessage message(const QString& cards_to_check, const QList<Card*>& cards) const;
 
 private:

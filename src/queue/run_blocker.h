@@ -12,7 +12,7 @@ struct RunBlocker {
         InQueue,           ///< the card is queued or running, or can't be queued until the current queue has finished
         AwaitsTexts,       ///< a service is still writing texts, or the user is still typing, so other cards run first
         OutdatedTexts,     ///< a service has failed to deliver new texts, so the card still has the old ones
-        UnapprovedDraft,   ///< the user hasn't approved turning the published design into a draft
+        UnapprovedDraft,   ///< the design may be published, and the user hasn't approved turning it into a draft
         UnapprovedOffers,  ///< the draft has products or countries that aren't in its template, and the user hasn't
                            ///< approved them
         Uploaded,

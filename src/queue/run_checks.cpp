@@ -79,7 +79,7 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
     CardJob job;
     job.card_number = card.number();
     job.use_marketplace_translation = USE_MARKETPLACE_TRANSLATION.read(settings);
-    // With "Custom settings", the run uses the products saved in the marketplace account.
+    // With "Custom settings", the run enters no products.
     if (card.template_choice() != CUSTOM_SETTINGS_ID) {
         const TemplateRecord chosen = templates.find(card.template_choice()).value();
         const bool are_prices_known = catalog.retry_failed_reads();

@@ -30,7 +30,7 @@ QString edited_drafts_text(qsizetype drafts) {
         drafts == 1 ? u"this draft"_s : u"one of these drafts"_s);
 }
 
-/// Returns a line for a message about cards that Run All has skipped; empty if `kind` needs none.
+/// Returns a line for a message about cards that Run All skips; empty if `kind` needs none.
 QString describe(RunBlocker::Kind kind, const QList<Card*>& cards) {
     switch (kind) {
         case RunBlocker::NoArtwork:
@@ -244,7 +244,7 @@ void RunEligibility::cancel() {
     emit busy_changed(false);
 }
 
-// --- Texts for the messages about Run All ----------------------------------------------------------------------------
+// --- Texts for messages ----------------------------------------------------------------------------------------------
 
 /// Returns why Run All found no card to run.
 QString RunEligibility::nothing_to_run_text() const {
@@ -299,8 +299,8 @@ bool RunEligibility::publishes() const { return SUBMIT_ACTION.read(settings_) ==
 
 bool RunEligibility::may_unpublish(const Card& card) const { return !publishes() && card.design().may_be_published(); }
 
-/// Returns whether the run would save a draft again without the user's approval. Approval is needed because the user
-/// may have since published the draft on the marketplace.
+/// Returns whether the user must still approve that the run saves this draft as a draft again: the user may have since
+/// published it on the marketplace. Drafts that the marketplace has saved by itself need no approval.
 bool RunEligibility::is_unapproved_edit(const Card& card) const {
     const KnownDesign& design = card.design();
     return !are_draft_edits_approved_ && !publishes() && design.has_edit_url() && design.is_draft() &&

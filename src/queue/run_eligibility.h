@@ -49,11 +49,11 @@ public:
     QStringList missing_parts(const Card& card) const;
     QStringList artwork_warnings(const Card& card) const;  ///< minor problems that the last artwork check found
 
-    /// Callback that receives the checked cards. Cards that were deleted or submitted during the check are omitted,
-    /// even if another computer submitted them.
+    /// Callback that receives the checked cards. Omits cards that were deleted during the check, and cards for which a
+    /// newer submission was found, for example one from another computer.
     using OnChecked = std::function<void(const QList<Card*>& cards)>;
 
-    // These functions check the artwork files, and whether the store contains newer submissions of the cards.
+    // The check_ functions check the artwork files, and whether the store contains newer submissions of the cards.
     void check_run_all(const QList<Card*>& cards, const OnChecked& on_checked) {
         start_check(nullptr, cards, on_checked);
     }
@@ -66,8 +66,8 @@ public:
     QString cards_to_check_text(const QList<Card*>& cards) const;
 
 signals:
-    /// Emitted when the busy cursor must appear or disappear: when the pre-run checks start or end, or when a message
-    /// explains the wait.
+    /// Tells whether to show the busy cursor. Emitted when pre-run checks start, end or are cancelled, and when a
+    /// message explains the wait.
     void busy_changed(bool is_busy);
     /// Emitted after busy_changed(false) if folders with artwork, such as network folders, don't respond. `folders`
     /// contains one path per line.
@@ -98,7 +98,7 @@ private:
     QString describe_uploaded(const QList<Card*>& cards) const;
     QString resubmission_text(const QList<Card*>& cards) const;
     QString extra_offers_text(const QList<Card*>& cards) const;
-    /// Returns a text with one line for each reason why cards can't run: first for the reasons in `first`, then for
+    /// Returns a text that lists cards by the reason why they can't run: first for the reasons in `first`, then for
     /// those in `rest`. A line between them lists the cards with changes that haven't been uploaded.
     QString list_cards(const QList<Card*>& cards, const QList<RunBlocker::Kind>& first,
                        const QList<RunBlocker::Kind>& rest = {}) const;

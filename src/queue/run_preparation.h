@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-/// Preparation of a card's run. It reads the marketplace login, then starts the browser, without blocking the GUI.
+/// Preparation of a card's run. It reads the marketplace login, then obtains the browser, without blocking the GUI.
 class RunPreparation : public QObject {
     Q_OBJECT
 
@@ -25,7 +25,7 @@ public:
     void begin(Ready ready, Failed failed);
     void cancel() { pending_.reset(); }
 
-    /// Closes the browser, even if it is still starting. `reason` is printed to the console.
+    /// Closes the browser, even if it is still starting. `reason` is a remark for the console.
     void close_browser(const QString& reason);
 
 private:

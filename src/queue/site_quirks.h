@@ -7,16 +7,16 @@
 #include <QList>
 #include <QSettings>
 
-/// Store of the marketplace's quirks: submitted values that it always shows differently, or not until days later. A
-/// difference becomes a quirk when three listings have it. From then on, listings with this difference count as
-/// successful, until the marketplace shows the value as submitted.
+/// Store of the marketplace's quirks: submitted values that it always shows differently, or not until much later. A
+/// difference becomes a quirk when three listings have it. From then on, this difference alone doesn't make the outcome
+/// of an upload uncertain, until the marketplace correctly shows a value that it showed differently before.
 class SiteQuirks {
 public:
     explicit SiteQuirks(QSettings& settings) : settings_(settings) {}
 
     /// Learns from the check of the run's saved design which values the marketplace always shows differently than
-    /// submitted. Returns the runs whose saved designs turn out to differ only in such values. These can include
-    /// earlier runs.
+    /// submitted. Returns the runs whose saved designs turn out to have no critical differences except in such values.
+    /// These can include earlier runs.
     QList<CardRun> learn(const CardRun& run);
     bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
 

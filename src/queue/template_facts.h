@@ -19,7 +19,7 @@ struct TemplateFacts {
     /// Returns the languages in which a listing needs texts. If the marketplace translates, one language is enough.
     QList<Need> required_languages(bool marketplace_translates) const;
 
-    QList<Need> needs;  ///< languages in which the listing needs texts; only English if the template has no market
+    QList<Need> needs;  ///< languages in which the listing needs texts; only English if no market is enabled
     OrderedMap<QStringList> offers;  ///< markets by product, without products that are switched off
     QString markets_text;            ///< such as "US, DE"; includes the markets of products that are switched off
 };
