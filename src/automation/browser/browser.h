@@ -21,17 +21,17 @@ public:
     explicit Browser(QObject* parent = nullptr);
     ~Browser() override;
 
-    /// Calls `ready` with the open browser or, if that no longer responds, with a new one. Calls `failed` if no browser
-    /// is available. Either function is called later on the GUI thread, or never if `receiver` has been destroyed by
-    /// then.
+    /// Calls `ready` with the open browser or, if none is open or responds, with a new one. Calls `failed` if no
+    /// browser is available. Either function is called later on the GUI thread, or never if `receiver` has been
+    /// destroyed by then.
     virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
     /// Makes obtain() fail with `reason` until the returned object is released. A browser that is currently starting is
     /// closed as soon as it is open.
     [[nodiscard]] std::shared_ptr<const QString> make_unavailable(const QString& reason);
 
-    /// Starts closing the browser, if there is one, and returns immediately. If obtain() is called after that, it
-    /// starts a new browser. `reason` is printed to the console.
+    /// Starts closing the browser, if it is open, and returns immediately. If obtain() is called after that, it starts
+    /// a new browser. `reason` is a remark for the console.
     virtual void close(const QString& reason = {});
 
     /// Closes the browser, even if it is still starting, and then calls `closed`, possibly immediately or on another

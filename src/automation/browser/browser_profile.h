@@ -12,6 +12,6 @@ QString move_away();
 /// Deletes a folder renamed by move_away(). Throws TaskFailure if some files can't be deleted; remove_leftovers() can
 /// delete them later.
 void remove(const QString& folder);
-void remove_leftovers();  ///< deletes folders renamed by move_away() that an earlier session could not delete
+void remove_leftovers();  ///< deletes what is left of folders renamed by move_away(), as far as possible
 
 }  // namespace browser_profile

@@ -10,8 +10,8 @@
 #include <mutex>
 #include <vector>
 
-/// Chrome instance with its ChromeDriver. It closes in the background; if the browser hangs, its processes are killed
-/// after a timeout.
+/// Chrome instance with its ChromeDriver, or one of its background tabs. close() doesn't block; if the browser hangs,
+/// its processes are killed after a timeout.
 class BrowserSession : public std::enable_shared_from_this<BrowserSession> {
 public:
     explicit BrowserSession(std::unique_ptr<webdriver::Session> session);

@@ -14,7 +14,7 @@ std::optional<QString> version();
 /// Returns whether a running Chrome uses this profile folder.
 bool is_profile_in_use(const QString& profile_folder);
 
-/// Returns whether Chrome can start only without its sandbox, which is the case for root on Linux.
+/// Returns true for root on Linux, because Chrome can then start only without its sandbox.
 bool must_disable_sandbox();
 
 }  // namespace installed_chrome

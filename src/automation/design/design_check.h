@@ -20,7 +20,7 @@ struct SaveKind {
 struct DesignCheck {
     enum Finding {
         CheckFailed,   ///< the design was not checked, for example after a connection error or a cancellation
-        Inconclusive,  ///< the page shows no form or none of the submitted values; may be a quirk of the marketplace
+        Inconclusive,  ///< the page shows no form or none of the changed values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
         NotFound,   ///< the marketplace has no design at the edit URL
@@ -41,7 +41,7 @@ struct DesignCheck {
 
     bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
-    bool is_critical() const;  ///< the design may be missing or wrong in a way that costs money or sales
+    bool is_critical() const;  ///< the submission may be lost, or the design wrong in a way that costs money or sales
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows
@@ -51,15 +51,15 @@ struct DesignCheck {
 
     /// Returns the values that the page shows differently than submitted. They have the same names for all designs,
     /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the
-    /// marketplace. If any difference is critical, returns only the critical ones.
+    /// marketplace. Returns only the critical ones if there are any, and "nothing" for a lost submission.
     QList<ListingValue> quirks() const;
     /// Returns the submitted values that the page shows unchanged, in the same form as quirks(). If one of them was
     /// recorded as a quirk, the marketplace no longer has this quirk.
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 
-    /// Returns whether the differences may be recorded as quirks of the marketplace, which later checks accept. If the
-    /// page shows none of the submitted values, it may belong to another design, so its differences don't count.
+    /// Returns whether the differences may be recorded as quirks of the marketplace, which later checks accept. They
+    /// don't count if the page may belong to another design, because it shows none of the submitted values.
     bool can_add_quirks() const;
 };
 

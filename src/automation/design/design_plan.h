@@ -16,7 +16,7 @@
 /// applies to those that appear on the page only during the run: they may have been online all along, because some
 /// pages show parts of a design after a long delay.
 ///
-/// Drafts that the marketplace has saved by itself are treated like new designs.
+/// Drafts that the marketplace has saved by itself are mostly treated like new designs.
 class DesignPlan {
 public:
     enum class Presence { NotKnown, Shown, Absent };
@@ -26,8 +26,8 @@ public:
 
     // The following members describe an edited design's page before the run changes it.
 
-    /// Records the checkboxes of the product dialog. Does nothing if none is ticked, because the page may not have
-    /// loaded the design's products yet.
+    /// Records the checkboxes of an edited design's product dialog. Does nothing if none is ticked, because the page
+    /// may not have loaded the design's products yet.
     void record_products(const OrderedMap<QStringList>& checked, const OrderedMap<QStringList>& unchecked);
     /// Records whether the form of a language has texts. Needed only if the markets of the design are unknown: the
     /// texts then show which languages the design has.
@@ -77,7 +77,7 @@ public:
     Action texts_action(int language) const;
     Action text_action(int language, Field field) const;
 
-    /// Describes what an edit leaves online although the template doesn't have it: "Hoodie in Germany (35.99); Tumbler
+    /// Describes what an edit leaves online although the template doesn't have it: "Raglan in Germany (35.99); Tumbler
     /// with its pattern". Mentions markets and prints that earlier runs of this listing have submitted, if the page
     /// still showed them before this run. Also mentions markets that have appeared on the page during this run.
     QString extra_offers_text() const;

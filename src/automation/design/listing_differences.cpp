@@ -83,7 +83,7 @@ ListingComparison Comparison::find() {
     return found_;
 }
 
-/// Returns text such as " of Hoodie" for a message; empty if the listing has only one product.
+/// Returns text such as " of Tumbler" for a message; empty if the run has entered only one product.
 QString Comparison::product_suffix(const QString& id) const {
     return entered_.products.products.size() > 1 ? u" of "_s + ProductData::title(id) : QString();
 }

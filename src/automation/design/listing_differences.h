@@ -36,8 +36,8 @@ struct ListingComparison {
     QList<ListingValue> as_sent = {};
 };
 
-/// Compares a design's page with the entered values. Additional products and markets count as differences. If the run
-/// edits an existing design, they count only if the run should have removed them.
+/// Compares a design's page with the entered values. If the run has entered products, additional products and markets
+/// count as differences, but in an edit only those that the run should have removed.
 ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits);
 
 /// Returns a text such as "the price in Germany is 20.99 instead of 18.99 and the front has no artwork". Describes only

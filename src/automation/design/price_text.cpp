@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Parses a price and ignores spaces and the currency. Returns nullopt if the text contains anything else.
+/// Parses a price and ignores spaces, letters, apostrophes and currency signs. Returns nullopt if no number is left.
 std::optional<double> read_price(QString shown) {
     static const QRegularExpression decoration(u"[\\s\\p{Z}\\p{Sc}\\p{L}'’]"_s);
     return number_text::parse(shown.remove(decoration), number_text::SingleSeparator::Thousands);

@@ -5,7 +5,7 @@ inline constexpr double MAX_AUTOMATION_SPEED = 2.0;
 
 /// Settings of one run. The worker applies normalized() to them, because stored values may be out of range.
 struct WorkerSettings {
-    double automation_speed = 1.0;  ///< factor by which the pauses between a run's steps are shortened
+    double automation_speed = 1.0;  ///< divisor for the pauses between a run's steps
     bool skip_colors_on_edit = false;
     bool skip_pricing_on_edit = false;
     bool skip_listing_on_edit = false;

@@ -26,7 +26,7 @@ inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 10
 using Warn = std::function<void(const QString& text)>;
 
 // These functions write a new PNG to the system's temporary folder and return its path. The caller deletes the file
-// after use. If no picture can be created, they warn and return an empty path. They take about half a second.
+// after use. If no picture can be created, they warn and return an empty path. They block while they do so.
 
 /// Creates a picture with the front artwork in the left half and the back artwork in the right half, and returns its
 /// path. Without a back artwork, both halves show the front artwork.

@@ -77,8 +77,8 @@ public:
     void delay_with_safety(double minimum_seconds = 0.1);
     double seconds_slept() const { return std::chrono::duration<double>(total_sleep_).count(); }
 
-    /// Calls `poll` repeatedly until it returns a result, for at most `seconds` (0: the default timeout). Retries if an
-    /// element is missing or stale. `awaited` names the element in the error message, such as "The password field".
+    /// Calls `poll` repeatedly until it returns a result, for at most `seconds` (0: the default timeout). Retries after
+    /// is_retryable() errors. `awaited` names the element in the error message, such as "The password field".
     template <typename Poll>
     auto wait_for(const QString& awaited, const Poll& poll, int seconds = 0) {
         try {
@@ -103,7 +103,7 @@ public:
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
 
     /// Clicks an element. If something covers it, scrolls to it and tries once more. If clicks have been blocked for
-    /// two seconds, first closes the overlay, such as a survey. Throws RunFailedError if a cookie banner stays open.
+    /// two seconds, first tries to close the overlay, such as a survey. Throws RunFailedError if a cookie banner stays.
     void click(const webdriver::Element& element);
 
     /// Waits for an element, for at most `seconds` (0: the default timeout), and clicks it. Retries while a dialog that

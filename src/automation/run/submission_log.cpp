@@ -45,7 +45,7 @@ bool read_time(QStringView text, SubmissionRecord& record) {
     return record.date.isValid() && record.time.isValid() && (between.isEmpty() || between == u"T" || between == u" ");
 }
 
-/// Settings group for submissions that were added while another program had locked the settings file. They have keys of
+/// Settings group for submissions that were added while the settings file couldn't be written. They have keys of
 /// their own, the times of the submissions, because the list of earlier submissions may be incomplete at that moment.
 /// QSettings keeps them in memory until it can write the file.
 const QString PENDING_GROUP = u"ANALYTICS_SUBMISSIONS_LATER"_s;
