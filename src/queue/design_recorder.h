@@ -3,8 +3,8 @@
 #include "queue/card_runner.h"
 #include "store/list/card_deck.h"
 
-/// Recorder of the designs that runs have created or changed. It updates the card and immediately saves the design in
-/// the store: the design stays on the marketplace even if the user doesn't save the card. GUI thread only.
+/// Recorder of the designs that runs have created or changed. It updates the card and also saves the design in the
+/// store: the design stays on the marketplace even if the user doesn't save the card. GUI thread only.
 class DesignRecorder {
 public:
     explicit DesignRecorder(CardDeck& deck) : deck_(deck) {}
@@ -13,7 +13,7 @@ public:
     /// before the run reports its result.
     void record_submission_start(const CardRun& run, const SentListing& listing, const SubmissionGuard& guard);
 
-    /// Saves the design on the card and in the store.
+    /// Saves the design in the store and on the card. The card keeps a Design ID that the user has entered since.
     void save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});
     /// Saves the design in the store, but doesn't change the card.
     void save_to_store(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});

@@ -9,7 +9,7 @@
 
 #include <functional>
 
-/// Reports of failed runs. Every failure is written to the Automation Log, but only some open a dialog: otherwise, a
+/// Reports of failed runs. Each report is written to the Automation Log, but only some open a dialog: otherwise, a
 /// hundred failed cards could open a hundred dialogs. A dialog appears for each failure that pauses the queue, for the
 /// first missing login or unstartable browser in each queue, and for the first other failure since the program started.
 /// Cancelled runs open none. Listings that may have been submitted are reported together by on_queue_finished().

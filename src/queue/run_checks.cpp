@@ -84,8 +84,8 @@ CardJob run_checks::make_job(const Card& card, const Templates& templates, UserC
         const TemplateRecord chosen = templates.find(card.template_choice()).value();
         const bool are_prices_known = catalog.retry_failed_reads();
         job.template_data = with_shown_prices(chosen, catalog.prices);
-        // If the template lacks prices, with_shown_prices() has filled them in. Don't upload these if the user's
-        // default prices couldn't be read, because they are then the built-in ones.
+        // with_shown_prices() has replaced missing prices and those beyond the limits. Don't upload the new ones if the
+        // user's default prices couldn't be read, because they may then be the built-in ones.
         if (!are_prices_known && job.template_data->json() != chosen.json())
             throw std::runtime_error("Your default prices cannot be read. Another program may be using this file: " +
                                      AppPaths::PRICES_FILE().toStdString());

@@ -6,7 +6,7 @@
 #include <QString>
 #include <QStringList>
 
-/// Facts about a template that the queue needs, computed once for all cards with this template.
+/// Facts about a template that the queue needs. They are the same for all cards with this template.
 struct TemplateFacts {
     /// Language in which a listing needs texts, with the markets that require it.
     struct Need {
