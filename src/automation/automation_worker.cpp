@@ -259,8 +259,8 @@ RunResult DivavAutomationWorker::end_without_save(RunContext& run, const steps::
     return {.edit_url = job_.design.edit_url, .listing = listing};
 }
 
-/// Emits a signal through `announce` and waits until its receivers have stored the data. Continues after a timeout, so
-/// that a locked store doesn't block the upload.
+/// Emits a signal through `announce` and waits until its receivers have tried to store the data. Continues after a
+/// timeout, so that a locked store doesn't block the upload.
 void DivavAutomationWorker::wait_until_stored(RunContext& run,
                                               const std::function<void(const SubmissionGuard&)>& announce) const {
     std::weak_ptr<const void> pending_guard;

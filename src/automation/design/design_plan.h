@@ -43,7 +43,7 @@ public:
     bool was_present(const QString& product, const QString& market) const;
 
     // Some markets appear on the page only during or after the run, because the marketplace has just added them or the
-    // page was slow to show them. These functions record what the page shows, so that such markets can be recognized.
+    // page was slow to show them. The record_ functions store what the page shows, so that they can be recognized.
     void record_ticked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);

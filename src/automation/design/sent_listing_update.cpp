@@ -96,8 +96,8 @@ void update_template(SentListing& sent, const CardJob& job, const DesignPlan& pl
 }
 
 /// Returns whether the run has put the card's front artwork on every product. That includes garments whose template
-/// prints this artwork on the back. Always true for new designs. Edits may keep the design's earlier
-/// artwork.
+/// prints this artwork on the back. Always true for new designs. Edits may keep the design's
+/// earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;
     return !products.isEmpty() && std::ranges::all_of(products, [](const EnteredProduct& product) {

@@ -17,8 +17,8 @@ inline const Setting<QString> SUBMIT_ACTION{"SUBMIT_ACTION", QStringLiteral("dra
 
 inline constexpr Setting<bool> CLOSE_BROWSER_AFTER_QUEUE{"CLOSE_BROWSER_AFTER_QUEUE", false};
 
-/// Divisor for the pauses between a run's steps. Read it with read_automation_speed(), because the
-/// stored value may be invalid.
+/// Divisor for the pauses between a run's steps. Read it with read_automation_speed(), because the stored value
+/// may be invalid.
 inline constexpr Setting<double> AUTOMATION_SPEED{"AUTOMATION_SPEED", 1.0};
 
 /// Returns the speed factor within its limits, or 1.0 if the stored value is not a finite number.

@@ -2,7 +2,7 @@
 
 #include "webdriver/session.h"
 
-/// Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Never accepts or
-/// refuses cookies. If a cookie banner stays open, returns the line of its text that mentions cookies, otherwise an
-/// empty string.
+/// Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Doesn't click
+/// "No, thanks" if the overlay mentions cookies. If a cookie banner stays open, returns the line of its text that
+/// mentions cookies, otherwise an empty string.
 QString close_overlay(webdriver::Session& browser, const webdriver::Element& covered);

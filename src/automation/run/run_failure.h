@@ -8,7 +8,7 @@
 /// Reason why a run did not succeed. It decides how the queue continues.
 enum class FailureKind {
     Failed,             ///< a problem with this listing; the queue continues with the next one
-    FailedServerError,  ///< the marketplace answered with a server error; two in a row pause the queue
+    FailedServerError,  ///< the marketplace answered with a server error; repeated ones pause the queue
     Cancelled,          ///< the user cancelled the run, or the browser was closed
     LoginMissing,       ///< the settings contain no login
     BrowserNotStarted,  ///< the browser did not start; the queue tries again with the next listing
@@ -18,7 +18,7 @@ enum class FailureKind {
     SignInUnfinished,  ///< the user must complete the sign-in, for example by entering a code
     WrongAccount,      ///< the browser is signed in with another account
     MarketplaceUnreachable,
-    NoDriver,      ///< Chrome or a matching ChromeDriver is missing
+    NoDriver,      ///< Chrome or a suitable ChromeDriver is missing
     LimitReached,  ///< the marketplace accepts no more designs or artwork for now
 
     /// The page doesn't allow publishing, either because of this listing or because the marketplace's publishing limit
@@ -27,7 +27,7 @@ enum class FailureKind {
 
     SignedOut,               ///< the marketplace has ended the session; the run of the next listing signs in again
     Unconfirmed,             ///< it is unknown whether the design was submitted; the queue continues
-    UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; two in a row pause the queue
+    UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; repeated ones pause the queue
 };
 
 /// Returns whether the design may be on the marketplace despite the failure.
