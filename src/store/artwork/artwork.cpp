@@ -90,8 +90,8 @@ void write_cached_thumbnail(const QString& path, const QImage& thumbnail) {
         file.setFileTime(QFileInfo(path).lastModified(), QFileDevice::FileModificationTime);
 }
 
-/// Returns whether a cached thumbnail of this size fits exactly into `bounds`. If not, it was created for a screen with
-/// another device pixel ratio.
+/// Returns whether a cached thumbnail of this size fits exactly into `bounds`. It doesn't if it was created for a
+/// screen with another device pixel ratio.
 bool has_size_for(QSize size, QSize bounds) { return size.scaled(bounds, Qt::KeepAspectRatio) == size; }
 
 QImage read_cached_thumbnail(const QString& path, qreal pixel_ratio) {

@@ -31,7 +31,7 @@ struct Inspection {
     Verdict verdict = Verdict::Rejected;
     QString message;         ///< plain text that is shown to the user
     QString path;            ///< path with native separators; empty if the file is missing, over 25 MB or not a .png
-    QString wrong_format{};  ///< actual format, such as "JPEG", if the extension is wrong; otherwise empty
+    QString wrong_format{};  ///< format of a picture that is wrongly named .png, such as "JPEG"; otherwise empty
 };
 
 /// Checks the name, size and header of a file, but not whether the picture can be decoded.

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr qint64 MAX_MEGAPIXELS = 300;
-// Limit for pictures that can't be read row by row. A picture of this size takes at least 400 MB when decoded.
+// Limit for pictures that can't be read row by row. A picture of this size takes 400 MB with four bytes per pixel.
 constexpr qint64 MAX_MEGAPIXELS_IN_MEMORY = 100;
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 /// Size of a picture according to its header.
 struct PictureSize {
-    QSize pixels;   ///< empty if the file isn't a picture
+    QSize pixels;   ///< empty if the size can't be read
     QString error;  ///< message if the picture is too large to be decoded; otherwise null
 };
 

@@ -17,7 +17,7 @@ public:
     /// complete only at the file's end.
     static bool can_read(QIODevice& file);
 
-    explicit PngRows(QIODevice& file);  ///< throws std::runtime_error, as next() and finish() do
+    explicit PngRows(QIODevice& file);  ///< throws a std::exception on failure, as next() and finish() do
     ~PngRows();
     Q_DISABLE_COPY_MOVE(PngRows)
 
@@ -36,6 +36,6 @@ private:
 void convert_to_srgb(QImage& image);
 
 /// Writes `image` and its resolution as a PNG. `image` must have the format QImage::Format_RGBA8888. Faster than Qt's
-/// own writer, which spends more time on trying five filters for each row than on the compression. Throws
-/// std::runtime_error on failure.
+/// own writer, which spends more time on trying five filters for each row than on the compression. Throws a
+/// std::exception on failure.
 void write_png(QFileDevice& file, const QImage& image);

@@ -22,20 +22,20 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// Thrown if another program keeps the store or its pending-changes file locked for too long.
+/// Thrown if the store or its pending-changes file can't be used, probably because another program has locked it.
 class StoreLocked : public StoreUnavailable {
 public:
     using StoreUnavailable::StoreUnavailable;
 };
 
-/// Thrown if a newer version of the program has written the file, which this version can't read and must not change.
+/// Thrown if a newer version of the program has written the file in a format that this version must not change.
 class NewerStore : public StoreUnavailable {
 public:
     NewerStore();
 };
 
-/// The SQLite file that holds the cards, one per row. Every write is one transaction. Failures are thrown as a
-/// std::exception and leave the file unchanged. If the file is damaged, it is preserved under another name and replaced
+/// The SQLite file that holds the cards, one per row. Every write is one transaction, which has no effect if it fails.
+/// Failures are thrown as a std::exception. If the file is damaged, it is preserved under another name and replaced
 /// with a new one that contains the readable rows. A missing or emptied file is created again.
 ///
 /// Unless StoreChanges::keeps_session is set, write() keeps snapshots of the cards' previous state in a second table,
@@ -53,8 +53,8 @@ public:
     void write(const StoreChanges& changes);
 
     /// Writes batches of pending changes in one transaction. Skips batches that it has already written before. `state`
-    /// is the value that state() had when the first of the changes became pending. If the store has changed since,
-    /// keeps newer submissions in it.
+    /// is the value that state() had when the first of the changes became pending, or empty if unknown. If the store
+    /// may have changed since, keeps newer submissions in it.
     void apply_pending(const QList<StoreChanges>& batches, const QByteArray& state);
 
     /// Saves cards without taking snapshots of their previous state. roll_back_session() therefore keeps the new state,
@@ -64,21 +64,21 @@ public:
 
     enum class CardSet {
         All,
-        /// Only cards with a snapshot: those added, changed or numbered since the last save, in this session or in an
-        /// earlier one that ended unexpectedly. Closing without saving undoes these changes.
+        /// Only cards with a snapshot. write() takes one before it first adds, changes or numbers a card, and removes
+        /// all snapshots if StoreChanges::keeps_session is set.
         Session
     };
-    /// Returns the IDs, sorted by card number, then by the time when each card was last written to the file.
+    /// Returns the IDs, sorted by card number. Cards with the same number are in the order of their rows.
     QStringList card_ids(CardSet set = CardSet::All);
     QList<StoredCard> load_cards(const QStringList& ids);  ///< skips unknown IDs
     QList<StoredCard> load_cards() { return load_cards(card_ids()); }
-    QList<PastSubmission> past_submissions();      ///< submissions of all listings, including deleted ones
+    QList<PastSubmission> past_submissions();      ///< archived submissions, and those in the cards' records
     QList<PastSubmission> archived_submissions();  ///< submissions that remain if their listings are deleted
     int count(CardSet set);
 
     /// Returns whether the user closed the program without saving, and the changes have not been rolled back yet.
     bool has_discarded_session();
-    void roll_back_session();  ///< restores the cards that have a snapshot
+    void roll_back_session();  ///< restores the cards that have a snapshot, but keeps their submissions
     /// Overwrites the existing snapshots with the cards' current state, so that a later rollback restores that state.
     void reset_snapshots();
     /// Reads the whole file. If it is damaged, replaces it with a new file that contains the readable rows.
@@ -91,8 +91,8 @@ public:
     /// Called when the store's file has been replaced, or changed by another program. `damaged_file` is the path under
     /// which the old file is preserved if it was damaged; otherwise empty.
     using OnReplaced = std::function<void(const QString& damaged_file)>;
-    /// Sets a callback that runs when the file was replaced or changed, before it is used. If the callback throws,
-    /// the current operation fails, and the callback runs again before the next operation.
+    /// Sets a callback that runs when the file was replaced or changed, before it is used. If the callback throws, it
+    /// runs again before the file is used the next time.
     void set_on_replaced(OnReplaced callback) { on_replaced_ = std::move(callback); }
     void mark_merged() { is_merged_ = true; }  ///< call this after merging the file's submissions into the card list
     const QByteArray& state() const { return state_; }  ///< part of the file's header that changes with each write
@@ -103,8 +103,8 @@ private:
     void reopen_if_necessary();
     void reopen();
     void report_replacement();
-    /// Runs the action. If it fails because the file is damaged or was unavailable, replaces or reopens the file and
-    /// runs the action again.
+    /// Runs the action. If it fails because the file is damaged, replaces the file and runs the action again. If an
+    /// open file is write-protected or has an I/O error, reopens it and runs the action again.
     void run_with_recovery(const std::function<void()>& action);
     void run_in_transaction(const std::function<void()>& action);
     SQLite::Database& connection();
@@ -143,9 +143,9 @@ void copy_card_store(const QString& db_path, const QString& copy);
 
 QString backup_copy_path(const QString& db_path);  ///< path of the temporary copy that goes into a backup
 
-/// Removes temporary copies that were left beside the store when the program was killed.
+/// Removes temporary copies that were left beside the store. If the store is missing, keeps the recovery copy.
 void remove_leftovers_of_card_store(const QString& db_path);
 
-/// Throws if the file is damaged, contains no listings table or contains database triggers. Throws a NewerStore if a
-/// newer version of the program has written it.
+/// Throws if the file is damaged, contains no listings table or contains database triggers. Throws a NewerStore if this
+/// version of the program doesn't support its format.
 void require_valid_card_store(const QString& db_path);

@@ -13,6 +13,6 @@ struct KnownSubmissions {
 
 /// Merges the submissions of `replaced` listings into the `kept` listings that take their place, for example when a
 /// backup is restored. The texts always come from `kept`. If both contain a listing with the same design, the design
-/// and status come from the later submission, since that is what is online. Returns the `kept` listings that have
-/// changed, and the submissions in `replaced` that `kept` lacks.
+/// and status come from the later submission, except for another Design ID that the user has entered. Returns the
+/// `kept` listings that have changed, and the submissions in `replaced` that `kept` lacks.
 KnownSubmissions merge_submissions(const QList<StoredCard>& kept, const KnownSubmissions& replaced);

@@ -12,7 +12,7 @@ class Database;
 /// throw a SQLite::Exception on failure.
 namespace past_submission_table {
 
-/// Reads all submissions. Skips rows with values of the wrong type, since the file may be untrusted.
+/// Reads all submissions. Skips rows in which a value other than the date has the wrong type.
 QList<PastSubmission> read(SQLite::Database& database);
 
 void add(SQLite::Database& database, const QList<PastSubmission>& submissions);

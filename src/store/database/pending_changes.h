@@ -13,8 +13,8 @@ class PendingChanges {
 public:
     explicit PendingChanges(const QString& store_path);
 
-    /// Reads the file, unless it has already been read. Throws a StoreLocked if another program has locked the file,
-    /// and a NewerStore if a newer version of the program has written it.
+    /// Reads the file, unless it has already been read. Throws a StoreLocked if the file exists but can't be read, and
+    /// a NewerStore if this version of the program doesn't support its format.
     void read();
 
     /// Appends changes to the pending ones. `store_state` is the last known DatabaseManager::state(), or empty if

@@ -25,7 +25,7 @@ struct SubmissionEvent {
 
     QString id;
     Stage stage;
-    CardRecord data;  ///< the listing as submitted, with its status and edit URL
+    CardRecord data;  ///< the listing as submitted, with its status and edit URL; unused for NotSubmitted
 };
 
 /// Changes to the store, which are written in one transaction, in the order of the members.
@@ -34,8 +34,8 @@ struct StoreChanges {
     /// applied. Empty for changes that are written directly to the store.
     QString batch_id;
 
-    /// Whether these are the first changes of the session. If the user closed the program without saving last time, the
-    /// store undoes the changes of that session before it applies the new ones.
+    /// Whether these are the first changes since the program started or a backup was restored. If the user closed the
+    /// program without saving last time, the store first undoes the changes of that session.
     bool is_start = false;
 
     QStringList undeleted;    ///< IDs of deleted cards that the user has restored; `cards` contains their records

@@ -4,9 +4,9 @@
 
 #include <QString>
 
-/// Copies the readable rows of a card store, damaged or not, to a new file. Throws a SQLite::Exception if the store is
-/// locked or the disk is full, since the copy would lack cards that a later attempt can read. Throws a NewerStore if a
-/// newer version of the program has written the store.
+/// Copies the readable rows of a card store, damaged or not, to a new file. Throws a SQLite::Exception if SQLite
+/// reports a lock or a full disk, since the copy would lack cards that a later attempt can read. Throws a NewerStore if
+/// this version of the program doesn't support the store's format.
 void recover_card_store(const QString& damaged, const QString& fresh);
 QString recovery_copy_path(const QString& db_path);  ///< path of the new file while rows are being copied to it
 

@@ -13,7 +13,7 @@ namespace store_tables {
 /// doesn't know. Older versions then leave the file unchanged. This version must still read all earlier formats.
 inline constexpr int FORMAT = 2;
 
-/// Creates missing tables, and sets the format version of a new file. Doesn't write to a file that is already complete,
+/// Creates missing tables, and sets the format version of a file that has none. Doesn't write to a file that has both,
 /// even if its format is older, because that would fail if the file is locked or write-protected, and would look like a
 /// change by another program. Throws a NewerStore in the same cases as throw_if_newer().
 void create(SQLite::Database& database);

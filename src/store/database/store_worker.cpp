@@ -79,8 +79,8 @@ void StoreWorker::remember_texts(const QList<StoredCard>& cards) {
     }
 }
 
-/// Returns whether writing the card list to the store would lose texts of this stored card. It would if the list
-/// contains the card, but neither the list nor a preserved copy of the store has ever contained these texts.
+/// Returns whether writing the card list to the store would lose content of this stored card. It would if other
+/// versions of the card are known, but this one was never loaded, written or preserved in a copy of the store.
 bool StoreWorker::would_lose_texts(const StoredCard& card) const {
     return known_texts_.contains(card.id) && !known_texts_.contains(card.id, entered_fingerprint(*card.data));
 }

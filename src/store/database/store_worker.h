@@ -8,21 +8,21 @@
 
 #include <memory>
 
-/// File that has replaced the store's previous file: written by another program, or created because the previous file
-/// was damaged.
+/// File that has replaced the store's previous file, for example because another program has written it, or because the
+/// previous file was damaged.
 struct StoreReplacement {
     QString damaged_file = {};  ///< path of the preserved damaged file; empty if there was no damage
-    /// Path of a copy of the new file, made before the card list overwrites texts in that file. Empty if it overwrites
-    /// none.
+    /// Path of a copy of the new file, made if writing the card list to that file would lose texts, templates or
+    /// pictures. Otherwise empty.
     QString copy = {};
     KnownSubmissions submissions = {};
 };
 
 /// Result of a job for the card store.
 struct StoreReport {
-    bool is_saved = false;    ///< the changes are in the store or in the pending-changes file
+    bool is_saved = false;    ///< the job has succeeded, or its changes are in the pending-changes file
     bool is_pending = false;  ///< the changes are only in the pending-changes file
-    bool is_locked = false;   ///< another program has locked the store
+    bool is_locked = false;   ///< another program has locked the store or its pending-changes file
     bool is_newer = false;    ///< a newer version of the program has written the file; see NewerStore
     bool can_retry = false;   ///< the store can't be used, but may be usable later; see StoreUnavailable
     bool was_opened = false;  ///< the store has been opened at least once since the program started
@@ -37,7 +37,7 @@ struct StoreReport {
     bool is_merged = true;
     QString preserved_file = {};    ///< path of the preserved damaged store; empty if there was no damage
     bool has_lost_pending = false;  ///< the pending-changes file was damaged, so its changes are lost
-    int rows = 0;                   ///< number of stored cards
+    int rows = 0;                   ///< number of stored cards; 0 if the job failed
     int session_rows = 0;           ///< number of cards in DatabaseManager::CardSet::Session
 };
 
@@ -53,7 +53,7 @@ public:
     /// since, submissions in that file take precedence over older ones in the changes.
     StoreReport write(StoreChanges changes, int merged_file = 0);
     StoreReport reset_snapshots();    ///< see DatabaseManager::reset_snapshots()
-    StoreReport check_if_replaced();  ///< sets StoreReport::replaced if another program has replaced the store
+    StoreReport check_if_replaced();  ///< sets StoreReport::replaced if the store's file has been replaced
     StoreReport repair_if_damaged();  ///< see DatabaseManager::repair_if_damaged()
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
@@ -85,7 +85,7 @@ private:
 
     const QString path_;
     std::unique_ptr<DatabaseManager> store_;
-    /// By card ID: fingerprints of all texts that the card has had in the card list or in a StoreReplacement::copy.
+    /// By card ID: results of entered_fingerprint() for each version that was loaded, written or preserved in a copy.
     QMultiHash<QString, Fingerprint> known_texts_;
     QList<StoreReplacement> replaced_;
     int file_number_ = 0;

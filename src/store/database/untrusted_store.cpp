@@ -46,7 +46,7 @@ void copy_untrusted_listings(const QString& untrusted, const QString& fresh) {
         copy(untrusted, fresh);
     } catch (const SQLite::Exception& error) {
         const int code = primary_code(error);
-        // SQLITE_ERROR is a generic code, but these fixed statements only fail with it if a table or column is missing.
+        // SQLITE_ERROR is a generic code. Since the statements are fixed, the untrusted tables must be the cause.
         const bool is_invalid = code == SQLITE_ERROR || code == SQLITE_CORRUPT;
         throw TaskFailure(is_invalid ? TaskError::Content : TaskError::File, QString::fromUtf8(error.what()));
     } catch (const std::exception& error) {

@@ -80,8 +80,8 @@ void Card::set_number(int number) {
     if (std::exchange(number_, number) != number) emit changed(Number);
 }
 
-/// Applies a change by the user or a bulk action. Emits changed() even if the record stays the same, since the input
-/// field may show text that the card hasn't accepted.
+/// Applies a change to the record. Emits changed() even if the record stays the same, since the input field may show
+/// text that the card hasn't accepted.
 void Card::edit(Changes what, const std::function<void()>& change) {
     const CardRecord before = record_;
     change();
@@ -275,7 +275,7 @@ bool Card::revert_template(const CardRecord& before, const CardRecord& now) {
 }
 
 /// Restores the status that belongs to the design that revert() has just restored. Keeps the current status if the
-/// previous one was not the result of a run, or if the card is queued and the restored design still needs a run.
+/// previous one was neither empty nor final, or if the card is queued and the restored design still needs a run.
 /// The restored status can't hide a later upload: an upload changes the design, and revert() doesn't restore a design
 /// that has been changed again.
 void Card::revert_status(const CardRecord& before) {
@@ -372,7 +372,7 @@ bool Card::is_submission_unconfirmed() const {
            design().is_unconfirmed();
 }
 
-/// A design that is already online is skipped even if its last edit was cancelled or its status was reset.
+/// A submitted design is skipped even after a cancelled edit or a reset status, unless a submission is unconfirmed.
 bool Card::is_skipped_by_run_all() const {
     const CardStatus::Kind kind = status().kind();
     if (!is_edit_mode()) return kind == CardStatus::Success;

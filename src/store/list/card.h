@@ -81,12 +81,12 @@ public:
     void set_text_request(TextRequest request);
     bool has_new_texts(int language) const;  ///< whether the texts have changed since the last TextRequest
     /// Records why an online service has not delivered the texts of a language. The existing texts may belong to
-    /// another design, so the reason is kept until they are changed, or until accept_existing_texts() is called.
+    /// another design, so the reason is kept until they are edited, or until accept_existing_texts() is called.
     void set_texts_undelivered(int language, const QString& reason) { undelivered_texts_.insert(language, reason); }
     const QMap<int, QString>& undelivered_texts() const { return undelivered_texts_; }  ///< reasons by language
     void accept_existing_texts() { undelivered_texts_.clear(); }
 
-    /// Whether the user is typing in a queued listing, so that a text or the Design ID may be incomplete.
+    /// Whether the user is typing while run_phase() isn't Idle, so that a text or the Design ID may be incomplete.
     bool is_user_typing() const;
     /// Whether the queue is only waiting for the user to stop typing in this card.
     bool blocks_queue() const { return blocks_queue_; }
@@ -132,8 +132,8 @@ public:
     const KnownDesign& design() const { return record_.design; }
     bool is_edit_mode() const { return design().has_edit_url(); }
     void set_design(const KnownDesign& design);
-    /// Stores a design that a run has changed from `before` to `after`. If the user has entered another Design ID
-    /// during the run, keeps that ID and returns false.
+    /// Stores a design that a run has changed from `before` to `after`. If the user has entered another Design ID or
+    /// cleared it during the run, keeps that change and returns false.
     bool apply_run_result(const KnownDesign& before, const KnownDesign& after);
     void adopt_submission(const CardRecord& online);  ///< copies the design and status of a newer submission
 

@@ -13,16 +13,16 @@
 #include <memory>
 
 /// Saves changes to the cards. Collects them for a moment, then writes them in one transaction on the store's thread,
-/// without blocking the GUI. Retries failed writes, and reports failures by signals instead of throwing them.
+/// without blocking the GUI. Retries failed writes except deletions, and reports failures by signals.
 class CardSaver : public QObject {
     Q_OBJECT
 
 public:
     CardSaver(const QString& path, const QSettings& settings, QObject* parent = nullptr);
 
-    void save_soon(Card& card);                ///< writes the card within a second
+    void save_soon(Card& card);                ///< writes the card after a short delay
     void save_now(const QList<Card*>& cards);  ///< writes the cards as soon as possible, in one transaction
-    void remove(const QList<Card*>& cards);    ///< deletes the cards from the store; emits removal_failed() on failure
+    void remove(const QList<Card*>& cards);    ///< deletes the cards from the store; see removal_failed()
     void restore(const QList<Card*>& cards);   ///< undoes remove(), as if the cards had never been deleted
     void renumber(const QList<Card*>& cards);  ///< saves the order of the list; `cards` must contain all of its cards
 

@@ -148,8 +148,8 @@ QList<PastSubmission> ResubmissionFinder::submissions_outside_list() const {
 }
 
 /// Finds cards that don't count as submitted, although they may have been. Either their content matches an earlier
-/// submission of another listing, or the store has an archived submission of the same card. The latter happens if the
-/// card was submitted on another computer, or before an older backup was restored.
+/// submission of another listing, or the store has an archived submission of the same card. The latter happens, for
+/// example, if the card was submitted on another computer, or before an older backup was restored.
 ResubmissionFinder::Resubmissions ResubmissionFinder::find_resubmissions(const QList<Card*>& cards,
                                                                          TemplateMatch match) const {
     QMultiHash<Fingerprint, PastSubmission> by_content;

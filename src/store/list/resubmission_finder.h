@@ -35,7 +35,7 @@ public:
     /// Calls `on_done` on success, or if the store still can't be read after `timeout`. Always calls it within a few
     /// seconds, since a single attempt can hang if the disk doesn't respond.
     void update_known_submissions(std::chrono::milliseconds timeout, const std::function<void()>& on_done);
-    bool is_ready() const { return is_ready_; }  ///< false until a check of the store succeeds, and after one fails
+    bool is_ready() const { return is_ready_; }  ///< whether the latest check of the store has succeeded
 
     /// Returns the known submissions, except those read from the stored records of cards in the list, since the cards
     /// themselves are more up to date.

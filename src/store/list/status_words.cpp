@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns a text such as "Published, 24 Dec 2026 10:35".
+/// Returns how and when the design was last saved, such as "Published, 12/24/26 10:35 AM". Empty if unknown.
 QString sent_text(const KnownDesign& design) {
     const QDateTime time = QDateTime::fromString(design.sent_at, Qt::ISODateWithMs).toLocalTime();
     if (design.sent_action.isEmpty() || !time.isValid()) return {};

@@ -14,7 +14,7 @@ public:
     /// Otherwise, neither the listing nor its template counts as changed.
     bool can_compare() const;
 
-    bool is_listing_changed() const;  ///< texts, pictures or the selected template differ from the last upload
+    bool is_listing_changed() const;  ///< texts, template, back image or a front image that edits upload differ
     bool is_listing_changed_except(const QList<int>& languages) const;
     bool is_template_changed() const;  ///< the selected template's contents differ from the last upload
     /// Whether the listing has changes that the user probably still wants to upload. If only the template's contents

@@ -8,8 +8,8 @@
 #include <QMetaType>
 #include <QString>
 
-/// Data of one listing card, as the store, the queue and spreadsheets use it. A null QString means "none" and is stored
-/// as null in JSON.
+/// Data of one listing card: its pictures, texts, template and status, and its design on the marketplace. A null
+/// QString means "none".
 struct CardRecord {
     QString image_path;
     QString second_image_path;
@@ -28,8 +28,8 @@ struct CardRecord {
 
     Json to_json() const;
 
-    /// Reads a record. Missing keys get the values of a new card. Throws std::invalid_argument if the record has the
-    /// wrong structure.
+    /// Reads a record. Missing keys get the values of a new card, but a missing state of the design is derived from the
+    /// status. Throws std::invalid_argument if the record has the wrong structure.
     static CardRecord from_json(const Json& record);
 
     bool operator==(const CardRecord&) const = default;

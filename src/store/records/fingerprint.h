@@ -5,7 +5,7 @@
 #include <QByteArray>
 #include <QString>
 
-/// Short hash that shows whether content has changed, without storing the content itself. 0 stands for empty content.
+/// Short hash that shows whether content has changed, without storing it. 0 stands for empty or unknown content.
 using Fingerprint = quint64;
 
 Fingerprint fingerprint_of(const QByteArray& content);

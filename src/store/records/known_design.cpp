@@ -118,7 +118,7 @@ KnownDesign KnownDesign::with_edit_url(const QString& address) const {
     return next;
 }
 
-/// Stores a submission whose outcome is unknown. Also adds its products, countries and back prints to `sent`: they may
+/// Stores a submission that may not be online. Also adds its products, countries and back prints to `sent`: they may
 /// already be online, and later runs must not mistake them for settings made outside the program.
 void KnownDesign::set_unconfirmed(const SentListing& listing) {
     unconfirmed = listing;

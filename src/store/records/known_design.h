@@ -16,11 +16,11 @@ struct KnownDesign {
     QString removed_url{};  ///< edit URL that the design had until the user cleared the Design ID; otherwise null
 
     /// The marketplace automatically saved the design as a draft, which may be incomplete or contain unwanted settings.
-    /// Reset by saved() and saved_but_not_shown().
+    /// Reset when the marketplace has accepted a submission.
     bool is_autosaved = false;
 
     QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
-    QString sent_at{};      ///< time of this listing's last submission; null if there was none
+    QString sent_at{};      ///< time of the last submission; may be null or "unknown" even if there was one
     SentListing sent{};     ///< content that the marketplace has received; also offers and back prints that it may have
 
     /// Content of the latest submission if it may not be online as submitted; otherwise empty.
@@ -37,7 +37,7 @@ struct KnownDesign {
     /// the edit URL of the submitted design was never known: if true, the user is assumed to have found that design on
     /// the marketplace and entered its ID.
     KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
-    /// Returns the design last submitted for this listing, even if the user has since entered another Design ID.
+    /// Returns `previous_design` if that is the one last submitted for this listing; otherwise this design.
     const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
 
     bool has_edit_url() const { return !edit_url.isEmpty(); }
@@ -48,13 +48,13 @@ struct KnownDesign {
     bool is_unconfirmed() const { return bool(unconfirmed); }
     bool is_draft() const;  ///< whether the last save left the design as a draft
     bool may_be_published() const { return has_edit_url() && !is_draft(); }
-    bool may_be_draft() const;  ///< whether the design is a draft or in an unknown state
+    bool may_be_draft() const;  ///< whether the edit URL belongs to a draft, or to a design in an unknown state
 
     /// Returns the content that is or may be online. A card that differs from it has unsent changes.
     const SentListing& latest() const { return unconfirmed ? *unconfirmed : sent; }
     /// Treats the card's current content as submitted, so that the card has no unsent changes.
     void mark_as_sent(const CardFingerprints& card);
-    /// Returns whether the text with this fingerprint was or may have been submitted for this listing.
+    /// Returns whether the text with this fingerprint is or may be online. Always false for an empty text.
     bool may_have_sent(int language, Field field, Fingerprint text) const;
 
     // The following functions return the design's state at a certain stage of a run that submits `listing`. `publishes`

@@ -14,7 +14,7 @@ struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 
     Artwork artwork = Plain;
-    int scale = 0;  ///< size in percent; 0 if the run didn't set a size
+    int scale = 0;  ///< PrintOptions::scale; 0 if the artwork fills the area
 
     SentPrint() = default;
     explicit SentPrint(const PrintOptions& options);
@@ -39,7 +39,7 @@ struct SentListing {
     /// they still count as unsent changes.
     CardFingerprints card_when_sent{};
 
-    // Products, markets and prints from all runs for this design: an edit can add some, but never removes any.
+    // Products, markets and back prints from all runs for this design: an edit can add some, but never removes any.
     OrderedMap<QString> offers{};    ///< markets by product, such as "US,DE"; see offered_markets()
     QStringList back_prints{};       ///< products with a print on the back
     OrderedMap<SentPrint> prints{};  ///< placement by product; the default placement is left out
@@ -54,7 +54,7 @@ struct SentListing {
     void add_offer(const QString& product, const QStringList& markets);
     void add_back_print(const QString& product);
 
-    /// Returns the fingerprint of the text that is online; 0 if that text doesn't come from this listing.
+    /// Returns the fingerprint of the text that is online; 0 if that text is empty or doesn't come from this listing.
     Fingerprint text_fingerprint(int language, Field field) const;
     void set_text_fingerprint(int language, Field field, Fingerprint fingerprint);
 

@@ -15,8 +15,8 @@ Json sorted_list(QStringList names) {
     return list;
 }
 
-/// Returns the print options with unused ones set to their defaults. The gaps of a pattern, for example, have no effect
-/// while patterns are off.
+/// Returns the print options. Those that belong to a feature that is off are set to their defaults: the gaps of a
+/// pattern, for example, have no effect while patterns are off.
 Json effective_print_options(const ProductSettings& product) {
     const CatalogProduct* const known = ProductData::product(product.product_id);
     if (!known) return {};

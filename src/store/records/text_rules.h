@@ -13,12 +13,12 @@ QString error_text(Field field, const QString& text);    ///< such as "Too long:
 QString counter_text(Field field, const QString& text);  ///< such as "48 characters remaining (minimum 3)"
 QString truncated(Field field, const QString& text);     ///< text shortened to the maximum length of the field
 
-/// Replaces tabs with spaces, and in single-line fields also line breaks. The marketplace's form would remove those
-/// line breaks and join the words around them.
+/// Replaces tabs with spaces. In single-line fields, removes line breaks at the end and replaces the others with
+/// spaces: the marketplace's form would remove them and join the words around them.
 QString cleaned(Field field, QString text);
 
-/// Returns a form of the text for comparisons with the marketplace's page. It ignores white space, the kind of
-/// quotation marks and the Unicode form of accented letters, all of which the page may change.
+/// Returns a form of the text for comparisons with the marketplace's page. It ignores white space, whether quotation
+/// marks are curly, and the Unicode form of accented letters, all of which the page may change.
 QString comparable(const QString& text);
 
 enum class LanguageStatus { Neutral, Ok, Error };

@@ -32,7 +32,7 @@ public:
     Selection fit_types;
     Selection colors;
     QString background_color;  ///< in the form "#rrggbb"
-    MarketPrices prices;       ///< prices in all markets, whether chosen or not
+    MarketPrices prices;       ///< prices in all of the product's markets, whether chosen or not
     PrintOptions print_options;
 
 private:

@@ -13,7 +13,7 @@ public:
 
     void open(const TemplateRecord& record);
 
-    /// Returns the edited template. Keeps keys of the opened template that this version of the program doesn't know.
+    /// Returns the edited template. Keeps unknown keys of the opened template, but not those inside known products.
     TemplateRecord record() const;
     QString label() const;  ///< like TemplateRecord::label(), but ignores products that aren't in the catalog
 

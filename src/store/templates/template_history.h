@@ -34,7 +34,7 @@ public:
     // The texts from message() and next_undo() contain the template's current name, even if it was renamed after the
     // change.
 
-    QString message() const { return text(message_); }  ///< describes the last change or undo
+    QString message() const { return text(message_); }  ///< describes the last recorded step or undo
     /// Describes the step that the next undo() reverts. Null after a change: message() already describes that step.
     QString next_undo() const { return text(next_undo_); }
 

@@ -42,7 +42,7 @@ public:
     TemplateFingerprints fingerprints(const QString& id) const;
 
     /// Returns the ID of the template that a card refers to, which may be CUSTOM_SETTINGS_ID; null if there is none.
-    /// Uses the name only if `id` is empty, and only if exactly one template matches the name.
+    /// Uses the name only if `id` is empty, and only if exactly one template matches the name best.
     QString find(const QString& id, const QString& name) const;
 
 private:

@@ -152,8 +152,8 @@ void TemplateStore::restore(const QString& id, const TemplateRecord& record, qsi
     change(std::move(templates));
 }
 
-/// Returns whether another program has emptied, deleted or damaged the file, so that the templates exist only in
-/// memory.
+/// Returns whether the file has been emptied, deleted or damaged, or can't be read, while templates() still contains
+/// templates.
 bool TemplateStore::is_file_lost() const {
     return !templates_->empty() && (file_.is_damaged() || QFileInfo(file_.path()).size() == 0);
 }

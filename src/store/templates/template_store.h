@@ -23,7 +23,7 @@ public:
     const SharedTemplates& templates() const { return templates_; }  ///< all templates, including unsaved changes
     const SharedTemplateList& list() const { return list_; }         ///< templates offered on cards, see refresh()
 
-    /// Path of the copy of a templates file that was damaged when the program started; empty if the file was intact.
+    /// Path of the copy of a templates file that was damaged while no templates were loaded; empty if there is none.
     const QString& damaged_file() const { return damaged_file_; }
 
     /// Calls reload_if_changed() and updates list(). Call it when a page with listing cards is shown. Updating the list
@@ -50,7 +50,7 @@ signals:
     void list_changed();
     void about_to_reload();  ///< emitted by reload() before it loads the file, so that undo steps are discarded
     void reloaded();         ///< templates() has been updated from the changed file
-    void file_damaged();     ///< another program has damaged the file; templates() stays as it is
+    void file_damaged();     ///< the file has been found damaged; templates() stays as it is
     void save_failed(const QString& reason);  ///< emitted only for the first of several failures in a row
 
 private:
