@@ -10,8 +10,8 @@
 class CardDeck;
 class CardSaver;
 
-/// Loads stored cards into the deck in batches, so that the window stays responsive. Retries while another program has
-/// locked the store, instead of reporting the cards as unreadable.
+/// Loads stored cards into the deck in batches, so that the window stays responsive. Retries while the store is
+/// unavailable, for example locked, instead of reporting the cards as unreadable.
 class CardLoader : public QObject {
     Q_OBJECT
 

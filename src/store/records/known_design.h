@@ -65,8 +65,8 @@ struct KnownDesign {
     /// Returns the design's state after a successful run. `action` is the button that saved the design, or null if the
     /// design was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the design's state after a save whose result is visible on the marketplace, but differs from `listing`
-    /// in important ways.
+    /// Returns the design's state after an accepted save of `listing`, although the marketplace doesn't show the design
+    /// as submitted.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the state after an accepted edit that its page doesn't prove: the old version may still be online.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;
