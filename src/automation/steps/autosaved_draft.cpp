@@ -15,13 +15,13 @@ using webdriver::Locator;
 
 namespace {
 
-constexpr int PAGE_TIMEOUT = 20;    ///< in seconds, for opening the page, including retries after a lost connection
-constexpr int FORM_TIMEOUT = 20;    ///< in seconds, for the listing form to appear, even on a slow connection
+constexpr int PAGE_TIMEOUT = 20;    ///< in seconds, for opening the page, including retries while it is unreachable
+constexpr int FORM_TIMEOUT = 20;    ///< in seconds, for the listing form to appear; long enough for slow connections
 constexpr int PART_TIMEOUT = 8;     ///< in seconds, for each part of the listing form to load
 constexpr int DISPLAY_TIMEOUT = 2;  ///< in seconds, for artwork to appear in an open editor
 
-/// Returns whether the page shows at least one title, and only titles from the card. Some of the card's titles may be
-/// missing, since the failed run may have entered only the first language.
+/// Returns whether the page shows at least one title, and only titles from the card, whole or truncated. Some of the
+/// card's titles may be missing, since the failed run may not have entered all of them.
 bool shows_title(RunContext& run) {
     QStringList titles;
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
@@ -34,7 +34,7 @@ bool shows_title(RunContext& run) {
     });
 }
 
-/// Opens a product's editor and returns whether the product has artwork on its front or back.
+/// Opens a product's editor and returns whether it shows artwork on the front or back.
 bool shows_artwork(RunContext& run, const QString& product_id) {
     const auto has_artwork = [&] { return steps::read_editor(run, product_id).has_artwork.value_or(false); };
     return run.attempt_quietly(u"No artwork on "_s + ProductData::title(product_id), [&] {

@@ -37,8 +37,8 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          "[placeholder=''] input"_L1};
 constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
-/// Returns whether the input is one of the page's price or text fields. As a last resort, the color field is searched
-/// for on the whole page, so these fields must be excluded.
+/// Returns whether the input is one of the page's price or text fields. The color field is searched for on the whole
+/// page, so these fields must be excluded.
 bool is_other_field(const Element& input) {
     const QString control = input.attribute(u"formcontrolname"_s).value_or(QString());
     return control == "amount"_L1 || std::ranges::any_of(LISTING_FIELDS, [&control](const ListingField& field) {
@@ -61,12 +61,12 @@ public:
           input_(selectors.value(u"background_color_input"_s)),
           is_accessory_(ProductData::has_background_color(product.product_id)) {}
 
-    bool open();  ///< returns false if the product has no color button
+    bool open();  ///< returns false if the page has no known color button
     std::optional<Element> find_input();
     void enter(const Element& input, const QString& color);
 
-    /// Reopens the picker, which is the only way to read the product's actual color, and waits until it shows `color`.
-    /// Returns the color last shown; nullopt if the page has no known field for it.
+    /// Opens the picker again, since the page shows the color only there, and waits until it shows `color` or the time
+    /// is up. Returns the color last read; nullopt if its field wasn't visible.
     std::optional<QString> wait_for_color(const QString& color, int seconds);
 
 private:
@@ -83,7 +83,7 @@ private:
     const QString button_;
     const QString input_;
     const bool is_accessory_;
-    Json other_fields_;  ///< visible inputs outside the picker, found before it was opened
+    Json other_fields_;  ///< inputs that were visible before open() clicked the button
 };
 
 bool ColorPicker::open() {
@@ -133,7 +133,7 @@ std::optional<Element> ColorPicker::first_match(const QString& selector) {
             try {
                 if (is_usable(element)) return element;
             } catch (const webdriver::WebDriverError&) {
-                // The page has just removed this element, so try the next one.
+                // Try the next element, since the page may have removed this one.
             }
         }
     } catch (const webdriver::WebDriverError& error) {
@@ -222,7 +222,7 @@ std::optional<QString> ColorPicker::wait_for_color(const QString& color, int sec
     return shown;
 }
 
-/// Sets the background color. Returns false if the page has no field for it or doesn't keep it.
+/// Sets the background color. Returns false if the page has no known control for it or then shows another color.
 bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
     constexpr int DISPLAY_TIMEOUT = 2;
     const QString title = ProductData::title(product.product_id);
@@ -271,7 +271,7 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
 }
 
 bool ensure_background_color(RunContext& run, const ProductSettings& product) {
-    constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; long enough for the previous product's editor to disappear
+    constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; the previous product's editor may still be visible at first
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
     ColorPicker picker(run, product, selectors);
     return is_same(picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT), *product.background_color) ||

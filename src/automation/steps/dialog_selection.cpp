@@ -50,8 +50,8 @@ void DialogSelection::clear() {
     update_boxes(read_product_boxes(run_, *dialog_));
 }
 
-/// For an edit, returns the template's boxes that aren't ticked yet. For a new design, returns all of the template's
-/// boxes, even if they look ticked: clear() has unticked them, but some dialogs don't show that.
+/// Returns the template's boxes that aren't disabled. For an edit, leaves out those that are or may be ticked. For a
+/// new design, includes those that look ticked: clear() has unticked them, but some dialogs don't show that.
 QList<ProductBox> DialogSelection::boxes_to_tick() const {
     const QStringList keys_to_keep = selected_keys(boxes_) + possibly_ticked_;
     QList<ProductBox> boxes_to_tick;
@@ -77,7 +77,7 @@ QList<ProductBox> DialogSelection::wrong_boxes() const {
     return wrong;
 }
 
-/// Clicks all boxes that `find` returns, and returns the keys of those that could be clicked.
+/// Clicks all boxes that `find` returns, and returns their keys, except those whose click has failed.
 QStringList DialogSelection::click_all(Boxes find) {
     QStringList keys;
     for (const ProductBox& box : (this->*find)()) keys.append(box.key);
@@ -87,9 +87,9 @@ QStringList DialogSelection::click_all(Boxes find) {
     return keys;
 }
 
-/// Clicks the box with this key if `find` still returns it. Returns false instead of throwing if the click fails, so
-/// that the other boxes can still be clicked. Reads the boxes before each attempt, since the page may re-render them
-/// after any click.
+/// Clicks the box with this key if `find` still returns it. Returns false if the click fails, so that the other boxes
+/// can still be clicked. Throws only errors that end the run. Reads the boxes before each attempt, since the page may
+/// re-render them after any click.
 bool DialogSelection::click(const QString& key, Boxes find) {
     constexpr int CLICK_TIMEOUT = 5;
     run_.check_cancelled();
@@ -155,7 +155,7 @@ void DialogSelection::record_design() {
     run_.plan.record_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
 }
 
-/// Waits until the dialog shows the design's products, which some pages load only after the dialog has opened.
+/// Gives the dialog time to show the design's products, which some pages load only after the dialog has opened.
 void DialogSelection::wait_for_design() {
     constexpr int LOAD_TIMEOUT = 8;
     constexpr std::chrono::seconds FOLLOW_UP_DELAY{2};

@@ -18,15 +18,15 @@ public:
 
     void tick(const webdriver::Element& dialog);
 
-    /// Unticks boxes that the marketplace has ticked in a new design although the template doesn't have them. Returns
-    /// whether there were any.
+    /// Tries to correct the boxes if any is ticked that the run should untick, such as a market that the marketplace
+    /// has added to a new design. Returns whether there was such a box.
     bool remove_additions(const webdriver::Element& dialog);
 
     QStringList template_keys() const { return template_keys_; }
     QStringList offered() const;
 
-    /// Returns the keys of the ticked boxes. Leaves out markets that the marketplace itself has added to an edited
-    /// design: they aren't in the template and weren't ticked when the run first read the dialog.
+    /// Returns the keys of the boxes that are ticked or, if the dialog doesn't show that, probably ticked. tick()
+    /// leaves out markets that appeared only during an edit although the template lacks them.
     QStringList ticked() const { return ticked_; }
     bool is_checked_state_reliable() const { return is_checked_state_reliable_; }
 
@@ -55,7 +55,7 @@ private:
     /// visibly changed, or until the dialog of an edited design has shown a ticked box.
     bool is_checked_state_reliable_ = false;
     /// Keys of boxes that may be ticked although they look unticked, since some dialogs don't show ticks. The run
-    /// doesn't click these boxes, because a click could untick them.
+    /// doesn't try to tick these boxes, because a click could untick them.
     QStringList possibly_ticked_;
     QStringList ticked_;
 };

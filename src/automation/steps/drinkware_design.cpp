@@ -39,8 +39,8 @@ struct Design {
     }
 };
 
-/// Creates the artwork file and returns its path; the file is deleted at the end of the run. Returns an empty string
-/// and sets `reason` if it can't be created.
+/// Creates the artwork file, adds it to the run's temporary files and returns its path. Returns an empty string and
+/// sets `reason` if it can't be created.
 QString generate(RunContext& run, const Design& design, const PrintOptions& options, QString& reason) {
     const auto warn = [&](const QString& text) {
         run.log.warn(text);
@@ -55,7 +55,7 @@ QString generate(RunContext& run, const Design& design, const PrintOptions& opti
     return path;
 }
 
-/// Returns whether the product has no artwork. The page shows the delete button only if there is artwork.
+/// Returns whether the visible side has no artwork. The page shows the delete button only if there is artwork.
 bool is_empty(RunContext& run, const Locator& delete_button) {
     return std::ranges::none_of(run.browser().find_elements(delete_button), &webdriver::Element::is_displayed);
 }

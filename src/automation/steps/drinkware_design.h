@@ -10,8 +10,8 @@ class RunContext;
 
 namespace steps {
 
-/// Generates and uploads the artwork of a tumbler or mug if the template repeats the design around the product or
-/// combines it with the back artwork. The marketplace can't do that itself.
+/// Generates and uploads the artwork of a tumbler or mug if the template repeats the front artwork on it or combines it
+/// with the back artwork. The marketplace can't do that itself.
 EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& product,
                                       const OrderedMap<QString>& selectors);
 

@@ -16,13 +16,13 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 /// Returns the `text` of each field for one language and whether it is `locked`, by field name.
 Json read_texts(RunContext& run, const QString& code);
 
-QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages
+QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages, except empty ones
 
 /// Makes the page restore these texts right before it handles the next click, since a slow page may overwrite them with
 /// the design's old texts at any time.
 void keep_texts_until_click(RunContext& run, const EnteredTexts& texts);
 
-/// Converts the result of enter_texts() to an object that maps field names to texts.
+/// Converts the result of enter_texts() or read_texts() to an object that maps field names to texts.
 Json texts_of(const Json& fields);
 
 }  // namespace steps

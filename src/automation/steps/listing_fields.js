@@ -25,7 +25,7 @@ export function enterTexts(code, names, texts) {
   );
 }
 
-/** Sets the whole text at once, since typing would lose emoji. An event makes the page accept the text. */
+/** Sets the whole text at once, since ChromeDriver can't type emoji. An event makes the page accept the text. */
 function setText(field, text) {
   // React overrides `value` on each field and ignores changes made through that property, so use the prototype's.
   const isSet = Reflect.set(Object.getPrototypeOf(field), "value", text, field);
@@ -35,7 +35,7 @@ function setText(field, text) {
 
 /**
  * Restores lost texts right before the next click. Fields that still have their text are left alone, since the page
- * would count entering it again as an edit.
+ * may count entering it again as an edit.
  */
 export function keepTextsUntilClick(names, textsByLanguage) {
   const restoreTexts = () => {

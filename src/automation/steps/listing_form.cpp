@@ -73,7 +73,7 @@ private:
 
     RunContext& run_;
     EnteredTexts entered_;
-    QStringList refused_fields_;  ///< fields that don't accept the card's text, such as "Title (DE)"
+    QStringList refused_fields_;  ///< fields that seem to refuse the card's text, such as "Title (DE)"
     QStringList languages_with_title_;
     QStringList languages_without_title_;
 };
@@ -112,8 +112,8 @@ void ListingTextsEntry::fill_section(int language) {
     entered_.set(code, entered);
 }
 
-/// If old texts of the design must be cleared, waits until the page has loaded them. Texts that load later would not be
-/// cleared.
+/// If old texts of the design may have to be cleared, gives the page time to load them. Texts that load later would not
+/// be cleared.
 void ListingTextsEntry::wait_for_sent_texts(int language) {
     constexpr int FILL_TIMEOUT = 5;
     const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(LISTING_FIELDS, [&](const ListingField& field) {
@@ -191,7 +191,7 @@ Json lost_texts(const Json& entered, const Json& shown) {
     return lost;
 }
 
-/// Records the edited design's original texts if the page loaded them only after the run had first read the form.
+/// Records shown texts as the original ones where the form was empty before: the page may have loaded them late.
 void record_late_texts(RunContext& run, const QString& code, const Json& lost, const Json& shown) {
     Json before = run.plan.before.texts.value(code, Json::object());
     for (const auto& [name, text] : lost.items())

@@ -31,7 +31,7 @@ int detected_language(RunContext& run) {
 }
 
 /// Returns the card's languages for which the page has a section, or English if there are none. Waits a moment, since
-/// the sections appear one by one.
+/// the sections may appear one by one.
 QList<int> shown_languages(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 2;
     QList<int> card_languages;
@@ -60,8 +60,8 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
         const bool is_needed = std::ranges::any_of(enabled_markets, [language](const QString& market) {
             return ProductData::ALL_MARKETS().value(market).language == language_code(language);
         });
-        // Without a template, the user hasn't chosen any markets, so skip languages for which the card has no texts.
-        // Only English is always required.
+        // Without a template, the user hasn't chosen any markets, so skip languages for which the card has no texts,
+        // except English.
         const bool is_optional = !run.job.template_data && language != ENGLISH;
         if (is_needed && !(is_optional && run.job.listings_data.is_blank(language))) languages.append(language);
     }

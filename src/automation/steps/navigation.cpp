@@ -34,8 +34,8 @@ QString design_id(const QString& address) {
     return path.startsWith(u"/designs/") ? path.section(u'/', 2, 2).toLower() : QString();
 }
 
-/// Throws RunFailedError if the edit URL doesn't belong to the marketplace, so that the login is never entered on
-/// another site.
+/// Throws RunFailedError if the edit URL doesn't belong to the marketplace. Otherwise, the run could open another site
+/// that imitates the sign-in page.
 void require_marketplace_address(const QString& edit_url) {
     const QString host = edit_url.section(u"//"_s, 1).section(u'/', 0, 0).toLower();
     if (host != endpoints::base_host())
@@ -51,7 +51,7 @@ void log_location(RunContext& run) {
 }
 
 /// Throws RunFailedError if the marketplace has locked the design, for example during a review. The page of a locked
-/// design shows the reason, and all its fields are disabled.
+/// design may show the reason, and all its fields are disabled or read-only.
 void require_unlocked(RunContext& run) {
     constexpr auto IS_LOCKED = R"(
         const fields = [...document.querySelectorAll('[formcontrolname]')];
@@ -112,7 +112,7 @@ void DesignPage::throw_if_page_failed() const {
     if (is_unpinned_) return;
     throw_if_signed_out(run_, u" Run the listing again."_s);
     require_same_page();
-    // A failed request makes the run start again on a new page. On the last attempt, ignore failed requests: on some
+    // A failed request can make the run start again on a new page. On the last attempt, ignore failed requests: on some
     // marketplaces, an unimportant request fails every time.
     if (requests_ && !is_last_) require_connection();
     if (run_.job.is_edit_mode()) require_unlocked(run_);
@@ -141,8 +141,8 @@ void DesignPage::check() const {
     if (artwork_ && artwork_->has_failed()) throw RunFailedError(u"The marketplace did not accept the artwork."_s);
 }
 
-/// Throws PageFailedError if the page was reloaded or left, or shows another design. Also records the design's edit
-/// URL, which appears in the address once the marketplace has autosaved a new design.
+/// Throws PageFailedError if the page was reloaded or left since pin(), or if an edit's page shows another design. Also
+/// records the edit URL in the browser's address. A new design has one once the marketplace has autosaved it.
 void DesignPage::require_same_page() const {
     try {
         if (document_) document_->is_displayed();

@@ -10,7 +10,7 @@
 
 namespace steps {
 
-/// The marketplace's page on which the listing is entered. Reloading or leaving it loses all entries.
+/// The marketplace's page on which the listing is entered. Reloading or leaving it loses all unsaved entries.
 class DesignPage {
 public:
     /// `is_last` means that the run won't try again if this page fails.
@@ -21,26 +21,26 @@ public:
     /// Opens the card's design and signs in if necessary. Retries for some time while the marketplace is unavailable.
     void open();
 
-    /// Remembers the current document. From then on, check() fails if the page was reloaded or left. Call it before
-    /// entering the listing.
+    /// Remembers the current document, on the first call only. From then on, check() fails if the page was reloaded or
+    /// left. Call it before entering the listing.
     void pin();
 
     /// Starts to observe the upload of the design's artwork, so that check() fails if the upload has failed. Call it
     /// before the upload.
     void expect_artwork();
 
-    /// Throws RunFailedError if the page was left or reloaded, shows another design, or could not upload the artwork.
+    /// Throws RunFailedError if the page was left or reloaded, shows the wrong design, or failed to upload the artwork.
     void check() const;
 
-    /// Throws RunFailedError if the page or the connection has failed. Call this after an error to find its cause.
+    /// Call this after an error. Throws RunFailedError if it finds the cause, such as a lost connection.
     void throw_if_page_failed() const;
 
     /// Disables throw_if_page_failed(). Call this before the final click, after which the browser may leave the page.
     void unpin();
     bool is_unpinned() const { return is_unpinned_; }
 
-    /// Returns, in one line, the messages that have appeared on the page since unpin() or, before that, since the first
-    /// call of pin().
+    /// Returns the page's messages in one line, shortened if necessary. Leaves out those that were visible at the time
+    /// of unpin() or, before that, of the first pin().
     QString new_messages() const;
 
 private:
@@ -56,9 +56,9 @@ private:
     std::optional<NewMessages> messages_;
 };
 
-/// Opens the card's design and calls `enter`, which enters and submits the listing. If the page fails before the final
-/// click, repeats both steps on a new page. But if the marketplace has autosaved a draft, rethrows the error, since a
-/// retry would create a second design.
+/// Opens the card's design and calls `enter`, which enters and submits the listing. If the page then fails before the
+/// final click, repeats both steps on a new page, at most twice. But if the marketplace has autosaved a draft, rethrows
+/// the error, since a retry would create a second design.
 template <typename Enter>
 auto run_on_design_page(RunContext& run, const Enter& enter) {
     constexpr int MAX_RETRIES = 2;

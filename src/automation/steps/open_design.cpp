@@ -50,7 +50,7 @@ ShownPage open_page(RunContext& run, const QString& address) {
                 FailureKind::MarketplaceUnreachable);
         if (!dynamic_cast<const webdriver::WaitTimeout*>(&error)) throw;
         // If an edit page is missing, the reason may concern only this design: it may have been deleted. If the page
-        // for new designs is missing, all other listings would fail, too, so report the marketplace as unreachable.
+        // for new designs is missing, other listings would probably fail, too, so report an unreachable marketplace.
         if (run.job.is_edit_mode()) throw PageFailedError(NO_SUCH_DESIGN);
         throw PageFailedError(NO_DESIGN_PAGE, FailureKind::MarketplaceUnreachable);
     }

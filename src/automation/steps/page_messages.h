@@ -15,7 +15,7 @@ class NewMessages {
 public:
     explicit NewMessages(RunContext& run) : run_(run), earlier_(page_messages(run)) {}
 
-    QString text() const;  ///< returns the new messages in one line
+    QString text() const;  ///< returns the new messages in one line, shortened if necessary
 
 private:
     RunContext& run_;

@@ -1,5 +1,5 @@
 export function readMessages() {
-  // Messages can be recognized by the attributes that announce them to screen readers.
+  // Recognize messages by the attributes that announce them to screen readers.
   const elements = document.querySelectorAll(
     '[role="alert"], [role="status"], [aria-live="polite"], [aria-live="assertive"]',
   );

@@ -12,8 +12,8 @@ using webdriver::Locator;
 
 namespace {
 
-/// Types the text into the field and returns the field's resulting value. Also removes the keyboard focus from the
-/// field, since it would otherwise receive text that the user types at the same time.
+/// Types the text into the field, unless it is locked, and returns the field's resulting value. Also removes the
+/// keyboard focus from the field, since it could otherwise receive text that the user types at the same time.
 QString type_into(RunContext& run, const Element& input, const QString& text) {
     constexpr auto CLEAR_FIELD = R"(
         const isLocked = arguments[0].disabled || arguments[0].readOnly;
@@ -30,14 +30,14 @@ QString type_into(RunContext& run, const Element& input, const QString& text) {
 
 void type_price(RunContext& run, const Element& input, const QString& price) {
     const QString shown = type_into(run, input, price);
-    // A field that accepts only digits turns "2500.0" into 25000. In that case, type the price without decimals.
+    // If the field shows another price, type only the whole number: some fields turn "2500.0" into 25000.
     if (const QString whole = whole_price(price); !whole.isEmpty() && !shows_price(shown, price))
         type_into(run, input, whole);
     run.sleep(run.job.settings.price_delay_seconds());
 }
 
 /// Finds a price field. If the field is missing and the listing is to be published, throws RunFailedError, since the
-/// product would go online at the marketplace's own price.
+/// product could go online at a wrong price.
 Element find_field(RunContext& run, const QString& xpath, const QString& name, int seconds) {
     try {
         return run.wait_visible(Locator::xpath(xpath), name, seconds);

@@ -25,8 +25,8 @@ EnteredListing print_of(const EnteredProduct& entered) {
     return print;
 }
 
-/// Returns whether the page shows the print as it was entered. If there is artwork on the back, calls `show_back` and
-/// checks the back last. The back then stays visible, so that place_artwork() can adjust its artwork.
+/// Returns whether the page shows the print as it was entered. If the run has put artwork on the back, calls
+/// `show_back` and checks the back last. The back then stays visible, so that place_artwork() can adjust its artwork.
 bool shows_print(RunContext& run, const EnteredProduct& entered, const std::function<void()>& show_back) {
     const QString& id = entered.settings.product_id;
     const EnteredListing print = print_of(entered);
@@ -57,8 +57,8 @@ bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artw
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
-/// Returns whether the editor can confirm that the placement was kept. Of all placement options, only a custom scale
-/// can be read from the page: the placement buttons don't show their state.
+/// Returns whether the editor can show that the placement was lost, or there is none to lose. Of all placement options,
+/// only a custom scale can be read from the page: the placement buttons don't show their state.
 bool is_placement_readable(const PrintOptions& placement) {
     constexpr int WHOLE = 100;
     return placement == PrintOptions() || (placement.scale > 0 && placement.scale != WHOLE && !placement.fill);

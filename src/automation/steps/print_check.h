@@ -10,7 +10,7 @@ namespace steps {
 /// or could not be applied the first time. The product's editor must be open and show the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
-/// Returns whether the editor behind an open dialog still shows the print. While the dialog covers the editor, the
+/// Returns false if the editor behind an open dialog no longer shows the print. While the dialog covers the editor, the
 /// print can be read but not changed.
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered);
 

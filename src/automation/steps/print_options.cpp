@@ -42,8 +42,8 @@ public:
           selectors_(selectors),
           use_back_image_(product.print_options.use_back_image) {}
 
-    /// Uploads the back's artwork, and records in `artwork` which sides have artwork now. Unless the template's option
-    /// "Use back image" is on, the front artwork moves to the back, so it is deleted from the front.
+    /// Uploads artwork to the back, and records the result in `artwork`. Unless the template's option "Use back image"
+    /// is on, the front artwork moves to the back, so it is deleted from the front.
     void apply(EnteredArtwork& artwork);
 
 private:
@@ -115,8 +115,8 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
 }
 
 /// Returns whether an edited design has no artwork on the front, for example because an earlier run has moved it to the
-/// back. Waits a moment, since artwork may still be loading. Returns false for a new design, which always has artwork
-/// on the front.
+/// back. Waits a moment, since artwork may still be loading. Returns false for a new design, without checking its
+/// front.
 bool BackArtworkUploader::is_front_empty() {
     constexpr int DISPLAY_TIMEOUT = 2;
     return run_.job.is_edit_mode() && !run_.attempt_quietly(u"The front has no artwork"_s, [this] {
@@ -126,7 +126,7 @@ bool BackArtworkUploader::is_front_empty() {
 }
 
 /// Deletes the front artwork and returns whether the front is empty. If the deletion fails and the design is to be
-/// published, throws RunFailedError, since the product would be sold with artwork on both sides.
+/// published, throws RunFailedError, since the product could be sold with artwork on both sides.
 bool BackArtworkUploader::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
     if (button.isEmpty() || is_front_empty()) return true;
@@ -186,7 +186,7 @@ void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percen
     run.delay_with_safety(0.1);
     slider.send_keys(webdriver::keys::HOME);
     run.delay_with_safety(0.2);
-    // Sending all keys in one command is about thirty times faster than sending them one by one.
+    // Sending all keys in one command is much faster than sending them one by one.
     if (percent > 1) slider.send_keys(QString(percent - 1, webdriver::keys::ARROW_RIGHT));
     run.delay_with_safety(0.5);
 }

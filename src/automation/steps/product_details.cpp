@@ -30,7 +30,7 @@ bool keeps_price(const RunContext& run, const QString& product_id, const QString
     return run.plan.price_action(product_id, market) == DesignPlan::Action::Keep;
 }
 
-/// Returns the template's settings for a product, limited to the markets that are ticked in the product dialog.
+/// Returns the template's settings for a product, but with the ticked markets and only the prices in these markets.
 ProductSettings ticked_settings(const ProductSettings& product, const QStringList& ticked_markets) {
     ProductSettings settings = product;
     settings.markets = ticked_markets;
@@ -40,7 +40,7 @@ ProductSettings ticked_settings(const ProductSettings& product, const QStringLis
     return settings;
 }
 
-/// Returns the template's settings for a product, without those that an edit leaves unchanged in the design.
+/// Returns the template's settings for a product, without the colors and prices that an edit leaves unchanged.
 ProductSettings settings_to_apply(const RunContext& run, const ProductSettings& product,
                                   const QStringList& ticked_markets) {
     ProductSettings settings = ticked_settings(product, ticked_markets);
@@ -79,7 +79,7 @@ private:
 
     RunContext& run_;
     EnteredProducts entered_;
-    /// Prices in markets that the marketplace has added to products, by product ID and market.
+    /// Prices in markets that the marketplace seems to have added to products, by product ID and market.
     OrderedMap<OrderedMap<QString>> added_markets_;
     bool may_be_mixed_up_ = false;  ///< whether one product may have received the settings of another
 };
@@ -131,7 +131,7 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
 }
 
 /// Enters only prices that are wrong, since a page may recalculate other prices after each entry. First waits until
-/// shortly after `complete_since`, the time at which the editor had loaded, because it may still show default prices.
+/// shortly after `complete_since`, the end of the wait for the editor, because it may still show default prices.
 /// `is_own_editor` is false if the editor may belong to another product.
 void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Clock::time_point complete_since,
                                     bool is_own_editor) {
@@ -150,8 +150,8 @@ bool ProductDetails::open_editor(const QString& product_id) {
     return is_own_editor;
 }
 
-/// Finds markets that the marketplace has added to the product: they have a price field but aren't in `settings`. Waits
-/// a moment if price fields of expected markets are still missing.
+/// Finds markets that the marketplace seems to have added to the product: they have a price field but aren't in
+/// `settings`. Waits a moment if price fields of expected markets are still missing.
 void ProductDetails::find_added_markets(const ProductSettings& settings) {
     constexpr int DISPLAY_TIMEOUT = 2;
     const QString& id = settings.product_id;
@@ -169,10 +169,10 @@ void ProductDetails::find_added_markets(const ProductSettings& settings) {
     if (!shown.empty()) added_markets_.set(id, shown);
 }
 
-/// Reopens the products' editors and corrects wrong settings. The page may have changed prices, or one product may have
-/// received the settings of another whose editor looked the same. If the page has re-rendered the products
-/// (`were_rerendered`), also checks their printed artwork. Waits up to `seconds_to_show` for a slow page to show the
-/// right values; 0 means the default timeout.
+/// Corrects wrong settings in the products' editors. The page may have changed prices, or one product may have received
+/// the settings of another whose editor looked the same. If the page has re-rendered the products (`were_rerendered`),
+/// also checks their prints. Waits at most `seconds_to_show` for a slow page to show a product's right values; 0 means
+/// the default timeout.
 void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show) {
     if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
@@ -188,8 +188,8 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
             const bool was_open = settings.product_id == entered_.open_editor;
             if (!was_open) open_editor(settings.product_id);
             find_added_markets(settings);
-            // Check the print after find_added_markets(), which waits for the prices. Pages load the print before the
-            // prices, so the print is complete by then.
+            // Check the print after find_added_markets(): while that waits for the prices, the page usually finishes
+            // loading the print.
             if (entered.lacks_print) steps::ensure_print(run_, entered);
             if (has_background && !steps::ensure_background_color(run_, settings)) entered.lacks_print = true;
             if (!has_settings) return;
@@ -239,7 +239,7 @@ QString missing_artwork(const EnteredProducts& entered) {
 }
 
 /// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product lacks
-/// prices, colors or printed artwork that the run has set.
+/// prices, colors or a print that the run should have set.
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
@@ -295,8 +295,8 @@ RunFailedError page_change_error(const QString& value) {
         u"The marketplace's page changed the %1, so the listing was not submitted. Run it again."_s.arg(value));
 }
 
-/// Throws RunFailedError if the page has changed a product's prices or printed artwork. They can't be corrected any
-/// more, since the publishing dialog covers the page.
+/// Throws RunFailedError if the page has changed a product's prices or printed artwork. Doesn't correct them, since a
+/// dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
     ProductSettings prices = product.settings;

@@ -7,24 +7,24 @@ class RunContext;
 
 namespace steps {
 
-/// Applies the template to each of its products that was ticked in the dialog, and checks the result. Removes markets
-/// that the marketplace has added to a new design. Warns about settings that can't be entered, and continues. Throws
-/// RunFailedError if artwork is missing or if wrong settings would go online.
+/// Applies the template to each of its products that was ticked in the dialog, and checks the result. Tries to remove
+/// markets that the marketplace has added to a new design. Warns about most settings that can't be entered. Throws
+/// RunFailedError if artwork is missing or if, for example, wrong prices would go online.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
-/// Restores product settings that the page has changed since `entered` was recorded, and updates `entered`. Throws
-/// RunFailedError if wrong settings would go online.
+/// Restores product settings if the page has re-rendered the products or changed prices in the open editor, and updates
+/// `entered`. Throws RunFailedError if, for example, wrong prices would go online.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
-/// Throws RunFailedError if the page has changed prices or printed artwork that are to go online, or has added products
-/// to a new design.
+/// Before a publication, throws RunFailedError if the page has visibly changed prices or printed artwork, or has added
+/// products to a new design.
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, whose editor must be open.
 
-/// Sets the background color. Returns false if the page doesn't accept it.
+/// Sets the background color. Returns false if there is none or it could not be set.
 bool handle_background_color(RunContext& run, const ProductSettings& product);
-/// Sets the background color again if the page has lost it. Returns false if the page doesn't accept it.
+/// Sets the background color again unless the page still shows it. Returns false if this fails.
 bool ensure_background_color(RunContext& run, const ProductSettings& product);
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);

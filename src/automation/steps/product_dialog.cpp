@@ -20,7 +20,7 @@ const QString DIALOG_SCRIPTS = u"steps/product_dialog.js"_s;
 namespace steps {
 
 /// Opens the product dialog by clicking its button. Clicks again if the dialog doesn't appear within a few seconds,
-/// since a page that is still loading ignores clicks. With a shorter wait, a slow page could open two dialogs.
+/// since a page that is still loading may ignore clicks. With a shorter wait, a slow page could open two dialogs.
 Element open_product_dialog(RunContext& run) {
     constexpr std::chrono::seconds OPEN_TIMEOUT{5};
     const Locator button = Locator::id(u"select-marketplace-button-original"_s);

@@ -1,5 +1,5 @@
 /**
- * Reads all boxes of the product dialog at once, since there are over a hundred: each box, its first class name,
+ * Reads all boxes of the product dialog at once, since there may be over a hundred: each box, its first class name,
  * whether it is checked, and whether it can be clicked.
  */
 export function readCheckboxes(dialog) {
@@ -41,7 +41,7 @@ export function scrollToBox(box) {
   box.scrollIntoView({ behavior: "instant", block: "center" });
   return new Promise((resolve) => {
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
-    // Don't wait for more than a second, since the browser doesn't draw pages in background tabs.
+    // Don't wait for more than a second, since the browser may not draw pages in background tabs.
     setTimeout(resolve, 1000);
   });
 }

@@ -40,8 +40,8 @@ public:
         content_ = describe();
     }
 
-    /// Waits until the page shows another product's editor. Returns false after a timeout, which also happens if the
-    /// new editor has exactly the same content.
+    /// Waits until content of the previous editor disappears. Returns false after a timeout, which also happens if the
+    /// new editor has all of that content, too.
     bool wait_until_replaced() const {
         constexpr int WAIT_TIMEOUT = 5;
         if (content_.is_null()) return true;
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    /// Returns the content that distinguishes the editor from those of other products; null if the editor is gone.
+    /// Returns content that usually differs between products' editors; null if the editor is gone or hidden.
     Json describe() const {
         try {
             return run_.browser().execute_idempotent_script(page_script(EDITOR_SCRIPTS, u"describeEditor"_s),

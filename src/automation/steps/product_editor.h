@@ -24,19 +24,19 @@ struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
-    QStringList locked_prices;                  ///< markets whose price fields are disabled
+    QStringList locked_prices;                  ///< markets whose price fields are disabled or read-only
     std::optional<bool> has_artwork{};          ///< whether the visible side has artwork; nullopt if unknown
     std::optional<int> scale{};                 ///< scale of the visible side's artwork, in percent; nullopt if unknown
     QString images{};                           ///< URLs of the visible side's images; empty if there are none
-    bool lacks_color_button = false;            ///< whether the button for the background color is missing
+    bool lacks_color_button = false;            ///< whether the product's button for the background color isn't visible
     std::optional<QString> background_color{};  ///< such as "#1a2b3c"; nullopt unless the color picker is open
 };
 
-/// Returns the buttons that open the editors of the design's products, by product ID.
+/// Returns the visible buttons that open the editors of products, by product ID.
 OrderedMap<webdriver::Element> edit_buttons(RunContext& run);
 
-/// Opens a product's editor. Returns false if the visible content stays the same: either the page still shows the
-/// previous product's editor, or both editors have the same content.
+/// Opens a product's editor. Returns false if all of the previously visible content stays: either the page still shows
+/// the previous product's editor, or the new editor has the same content.
 bool open_editor(RunContext& run, const QString& product_id);
 
 /// Opens a product's editor while a dialog covers the page, by clicking the edit button through a script.
@@ -49,8 +49,8 @@ void show_back(RunContext& run, const QString& product_id);
 void show_back_behind_dialog(RunContext& run, const QString& product_id);
 void show_background_color(RunContext& run, const QString& product_id);
 
-/// Reads the whole editor at once. The returned elements are valid only until the next click, after which the page may
-/// re-render them.
+/// Reads the whole editor at once. The returned elements become invalid when the page re-renders them, which may happen
+/// after any click.
 EditorContent read_editor(RunContext& run, const QString& product_id);
 
 /// Ticks or unticks the box called `name`, which is one of the open editor's `boxes`. Does nothing if the box already

@@ -1,6 +1,6 @@
 /**
- * Returns texts and field values that identify the product whose editors are open. Check marks, pictures and messages
- * are left out, since they also change while the same product stays open. Returns null if the editor is hidden.
+ * Returns texts and field values that help to identify the product whose editors are open. Check marks, pictures and
+ * messages are left out, since they may change while it stays open. Returns null if the editor is hidden.
  */
 export function describeEditor(editor) {
   if (editor.getClientRects().length === 0) return null;

@@ -44,9 +44,9 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
     return failed;
 }
 
-/// Throws RunFailedError if none of the template's products was selected. If the design is to be published, also throws
-/// if some of them could not be selected (`failed`), or if the marketplace has added products that the template doesn't
-/// have.
+/// Throws RunFailedError if the template has products but none of them was selected. If the design is to be published,
+/// also throws if some of them could not be selected (`failed`), or if the dialog still has products ticked that the
+/// run should remove.
 void require_selection(const RunContext& run, const DialogSelection& selection, const QStringList& failed) {
     const QStringList template_keys = selection.template_keys();
     const QStringList ticked = selection.ticked();
@@ -71,8 +71,8 @@ void confirm(RunContext& run) {
               run.post_upload_timeout_sec());
 }
 
-/// Returns products on the page that the marketplace has added to a new design. Waits a moment, since the page may take
-/// a while to show the latest selection.
+/// Returns products on the page that the marketplace seems to have added to a new design. Waits a moment, since the
+/// page may take a while to show the latest selection.
 QStringList find_added_products(RunContext& run) {
     constexpr int DISPLAY_TIMEOUT = 3;
     QStringList added;
@@ -89,7 +89,7 @@ QStringList find_added_products(RunContext& run) {
     return added;
 }
 
-/// Removes products that the product dialog added to a new design when it closed. An edit keeps additional products,
+/// Removes products that the product dialog added to a new design when it closed. Most edits keep additional products,
 /// since the design may have had them before.
 void remove_added_products(RunContext& run, DialogSelection& selection) {
     const QStringList added = find_added_products(run);
@@ -128,7 +128,7 @@ DialogSelection select_products(RunContext& run, DesignPage& page) {
 bool remove_added_markets(RunContext& run, DialogSelection& selection) {
     const bool was_added = selection.remove_additions(open_product_dialog(run));
     confirm(run);
-    // Waits until the page shows the design's products, which it may re-render after the product dialog has closed. The
+    // Give the page time to show the design's products, which it may re-render after the product dialog has closed. The
     // returned list isn't needed here.
     find_added_products(run);
     return was_added;

@@ -9,7 +9,7 @@ namespace steps {
 class DesignPage;
 
 /// Selects the template's products and markets in the marketplace's product dialog and returns the selection. Removes
-/// other products from a new design; an edited one keeps them. Throws RunFailedError if none of the template's products
+/// other products from a new design; most edits keep them. Throws RunFailedError if none of the template's products
 /// could be selected, or if a wrong selection would be published.
 DialogSelection select_products(RunContext& run, DesignPage& page);
 

@@ -1,4 +1,4 @@
-/** Returns the address of each link to a design, and the surrounding text that doesn't belong to another design. */
+/** Returns the URL of each link to a design's edit page, and the surrounding text without that of other designs. */
 export function readDesignLinks() {
   const links = [...document.querySelectorAll('a[href*="/designs/"][href*="/edit"]')];
   const hasNoOtherDesign = (element, link) =>

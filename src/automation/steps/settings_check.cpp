@@ -62,7 +62,7 @@ void report_lost(const RunContext& run, const ProductSettings& lost) {
 }
 
 /// Returns the markets in which the marketplace has locked the design's previous price, so that it can't be changed.
-/// Logs a warning for each. The run still submits the other settings.
+/// Logs a warning for each.
 QStringList unchangeable_prices(const RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
     const OrderedMap<QString> old_prices = run.plan.before.editors.value(lost.product_id).prices;
     QStringList unchangeable = lost.prices.keys();
@@ -111,8 +111,8 @@ void reapply_settings(RunContext& run, const ProductSettings& expected, EditorCo
     }
 }
 
-/// Returns whether the template has colors but none of them is ticked. If the template has no colors, the marketplace
-/// chooses them.
+/// Returns whether colors are expected but none of them is ticked. Without expected colors, the page's own selection is
+/// fine.
 bool lacks_colors(const ProductSettings& expected, const EditorContent& shown) {
     const QStringList colors = expected.colors.value_or(QStringList());
     return !colors.isEmpty() && std::ranges::none_of(colors, [&shown](const QString& color) {

@@ -11,8 +11,8 @@ namespace steps {
 
 struct EditorContent;
 
-/// Returns whether the editor has loaded the parts that contain these settings. Pages render an editor part by part,
-/// and a missing part looks like a missing setting.
+/// Returns whether the editor has loaded the parts that contain these settings. Pages may render an editor part by
+/// part, and a missing part looks like a missing setting.
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content);
 
 /// Waits until has_parts_for() returns true or a timeout has passed, and returns the editor's content.
@@ -26,9 +26,9 @@ inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 ShownEditor describe(const EditorContent& content, bool is_on_back = false);
 void add_back(ShownEditor& editor, const EditorContent& back);
 
-// These functions record what an edited design contains before the run changes it. The check of the saved design
-// compares the page with these records to tell whether the edit was saved. Call each function while the editor shows
-// the part to be recorded.
+// These functions record what an edited design contains before the run changes it. Among other things, these records
+// help to tell whether the edit was saved, since the page of a saved design is compared with them. Call each function
+// while the editor shows the part to be recorded.
 void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
 void record_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
 void record_background_color_before(RunContext& run, const QString& product_id);

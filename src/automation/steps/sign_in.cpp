@@ -29,7 +29,7 @@ const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);
 const Locator CODE_FIELD = Locator::id(u"auth-mfa-otpcode"_s);
 const Locator CONTINUE_BUTTON = Locator::css(u"button[alt='Continue shopping']"_s);
 
-/// Returns the host and the first part of the path, which all sign-in pages have in common.
+/// Returns the host and the first part of the path, which are usually the same on all sign-in pages.
 QString site_section(const QString& address) {
     const QUrl url(address);
     return url.authority() + url.path().section(u'/', 0, 1);
@@ -87,7 +87,7 @@ private:
     QString site_section_;  ///< site_section() of the page on which the password was entered
 };
 
-/// Enters the email address, unless the site remembers it and asks only for the password.
+/// Enters the email address, unless the site asks only for the password.
 void SignIn::enter_email() {
     run_.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
     run_.wait_for(u"The sign-in page"_s,
@@ -119,7 +119,7 @@ bool SignIn::is_finished() {
 }
 
 /// Clicks through the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once
-/// another page appears.
+/// another known page appears.
 void SignIn::pass_continue_shopping_page() {
     constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
@@ -150,8 +150,8 @@ void SignIn::throw_if_refused() {
     if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
 }
 
-/// Brings the browser to the front, once, if the site asks for a verification code. Waits while the user is typing, so
-/// that no keystroke ends up in the browser.
+/// Brings the browser to the front, once, if the site asks for a verification code. Does nothing while the user is
+/// typing in the program, so that no keystroke ends up in the browser.
 void SignIn::show_code_page() {
     if (is_code_page_shown_ || !keyboard::is_idle_for(1s) || !find_visible(run_, CODE_FIELD)) return;
     is_code_page_shown_ = true;

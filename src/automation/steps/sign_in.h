@@ -14,8 +14,8 @@ inline constexpr QLatin1StringView SIGN_IN_UNFINISHED{
 bool is_sign_in_page(RunContext& run);
 
 /// Signs in and waits until the browser has left the sign-in pages. The user may have to enter a verification code.
-/// Throws RunFailedError if the marketplace still asks for an email address, password or code. Returns false if it
-/// shows an unknown page instead. In that case, open the design to find out whether the browser is signed in.
+/// Throws RunFailedError if, for example, the marketplace still asks for a password or code. Returns false if it shows
+/// an unknown page instead. In that case, open the design to find out whether the browser is signed in.
 bool sign_in(RunContext& run);
 
 /// Throws RunFailedError if the browser is offline or shows the sign-in page. In the latter case, the message ends with

@@ -54,9 +54,9 @@ private:
     const std::function<void()>& before_click_;
     bool has_clicked_ = false;
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
-    QString old_address_;                       ///< address of the page before the final click
-    QSet<QString> older_designs_;               ///< designs that the page linked to before the final click
-    QStringList titles_;                        ///< titles in the form before the final click
+    QString old_address_;                       ///< address of the page before a draft is saved
+    QSet<QString> older_designs_;               ///< designs linked on a new design's page before the final click
+    QStringList titles_;                        ///< titles in a new design's form before the final click
 
     SubmissionObservation observation_;
     std::optional<Clock::time_point> confirmed_since_;
@@ -98,8 +98,8 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run_.browser(), locator);
         if (!button) {
-            // Stop waiting for the confirmation dialog: an idle page won't open it any more, for example because an
-            // entry is invalid.
+            // Stop waiting for the confirmation dialog: an idle page probably won't open it any more, for example
+            // because an entry is invalid.
             if (clicked_ && is_idle()) throw std::runtime_error((name + u" did not appear."_s).toStdString());
             return std::nullopt;
         }
@@ -126,13 +126,13 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     return watch;
 }
 
-/// Returns whether the usual timeout for a page has passed since the latest click.
+/// Returns whether the default timeout has passed since the latest click.
 bool Submitter::has_timed_out() const {
     return Clock::now() - *clicked_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
 }
 
-/// Returns whether the page has finished reacting to the latest click. While it uploads artwork or waits for a
-/// response, it may still submit the listing.
+/// Returns whether the page seems to have finished reacting to the latest click. While it uploads artwork or waits for
+/// a response, it may still submit the listing.
 bool Submitter::is_idle() const {
     if (!has_timed_out()) return false;
     const QList<PageRequest> requests = RequestWatch::requests_of_listing(run_);
@@ -155,7 +155,7 @@ bool Submitter::is_at_foreign_sign_in() const {
 void Submitter::observe(const RequestWatch& watch) {
     const auto [before, requests] = watch.all_requests();
     // To recognize analytics, SubmissionResponse looks for similar requests from before the final click. Don't pass
-    // them when publishing: the request that publishes a design may contain only the design's ID and would be mistaken
+    // them when publishing: the request that publishes a design may contain only the design's ID and could be mistaken
     // for analytics.
     observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
 
@@ -184,8 +184,8 @@ void Submitter::observe(const RequestWatch& watch) {
     observation_.has_message = observation_.is_idle && !steps::page_messages(run_).isEmpty();
 }
 
-/// Throws if the sign-in has expired. Ignores a lost connection, with which the queue would run the listing again: the
-/// design may have been submitted, and a second submission could create a second design.
+/// Throws if the sign-in has expired. Ignores a lost connection: the design may have been submitted, and an
+/// OfflineError could make the program submit it again.
 void Submitter::throw_if_signed_out() {
     try {
         steps::throw_if_signed_out(run_);
@@ -242,7 +242,7 @@ void Submitter::save_draft() {
 }
 
 /// Returns whether an edited design's page has disabled its save buttons, as some pages do while nothing has changed.
-/// Waits first, since a page may also disable the buttons temporarily, for example during an upload.
+/// If so, first waits, since a page may also disable the buttons temporarily, for example during an upload.
 bool is_save_disabled(RunContext& run) {
     constexpr int ENABLE_TIMEOUT = 3;
     constexpr auto IS_ANY_ENABLED = R"(
@@ -270,8 +270,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     Submitter submitter(run, before_click);
     Submission submission;
     submission.action = publishes ? u"Publish"_s : u"Save Draft"_s;
-    // Disabled buttons don't prove that nothing has changed, since an invalid entry disables them, too. Check them
-    // again after `has_changes`: it may restore lost values, which enables the buttons.
+    // Disabled buttons don't prove that nothing has changed, since an invalid entry may disable them, too. Check them
+    // again after `has_changes`: it may restore lost values, which can enable the buttons.
     submission.is_unchanged = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
     if (submission.is_unchanged) return submission;
     try {
@@ -287,7 +287,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
             }
         });
     } catch (const RunFailedError&) {
-        // Even if the user has cancelled the run, the result of the final click must be reported.
+        // Even if the run was cancelled, the result of the final click must be reported.
         if (!run.is_cancelled()) throw;
     }
     submitter.fill_in_result(submission);

@@ -18,19 +18,19 @@ struct Submission {
     /// submitted.
     SubmissionVerdict verdict{.failure = FailureKind::Failed};
 
-    bool was_clicked = false;          ///< whether the button that submits the design was clicked
+    bool was_clicked = false;          ///< whether the button that submits the design was clicked, or may have been
     bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed
     QString problem = {};              ///< error message; a check may still find that the design was saved
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< edit URL of the design; null if unknown
     bool may_be_draft = false;         ///< whether the design may have been saved without being published
-    bool is_edit_url_guessed = false;  ///< whether `edit_url` was found by title and may belong to another design
+    bool is_edit_url_guessed = false;  ///< whether `edit_url` may belong to another design; usually found by title
 };
 
 /// Publishes the design or saves it as a draft, and waits for the marketplace's confirmation. Never submits twice:
-/// clicks again only if the first click didn't reach the button. Calls `before_click` right before each attempt; it may
-/// throw to prevent the click. If the page of an edited design has disabled its save buttons, calls `has_changes`. If
-/// that returns false and the buttons stay disabled, skips the click, since there is nothing to save.
+/// clicks again only if the first click didn't reach the button. Calls `before_click` right before each final click; it
+/// may throw to prevent the click. If the page of an edited design has disabled its save buttons, calls `has_changes`.
+/// If that returns false and the buttons stay disabled, skips the click, since there is nothing to save.
 Submission handle_final_submission(RunContext& run, const std::function<void()>& before_click,
                                    const std::function<bool()>& has_changes);
 

@@ -10,7 +10,7 @@ using webdriver::Locator;
 
 namespace {
 
-/// Returns the two-letter code of the language that the listing form shows first.
+/// Returns the two-letter code of the language that the listing form shows first; "en" if it is unknown.
 QString page_language(RunContext& run) {
     QString language;
     run.attempt(u"Could not detect the page's language, so English is assumed"_s,
