@@ -48,8 +48,8 @@ void RequestWatch::clear_earlier_pages(RunContext& run) {
     run.browser().execute_idempotent_script(u"sessionStorage.removeItem('sentRequests');"_s);
 }
 
-/// Starts recording the page's requests unless record_from_page_start() has already arranged that. If recording starts
-/// only now, the requests that the page has already sent are missing from the log.
+/// Starts recording the page's requests unless they are already being recorded. If recording starts only now, the
+/// requests that the page has already sent are missing from the log.
 RequestWatch::RequestWatch(RunContext& run)
     : run_(run),
       first_(run.browser().execute_idempotent_script(page_script(REQUEST_SCRIPTS, u"beginWatch"_s)).get<qsizetype>()) {}

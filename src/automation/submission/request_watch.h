@@ -13,8 +13,8 @@ struct PageRequest {
     QString method = QStringLiteral("GET");
     QString address;
     qint64 byte_count = 0;  ///< size of the largest binary part of the body
-    /// Whether a part of the body has an image MIME type. If the page sends an image in chunks, this is false, because
-    /// chunks have no MIME type.
+    /// Whether a part of the body has an image MIME type. If the page sends an image in chunks, this is usually false,
+    /// because chunks have no MIME type by default.
     bool is_image = false;
     bool contains_title = false;  ///< whether the body contains a title from the listing form
     /// HTTP status; nullopt while the request is pending, 0 if it got no response. If the request was redirected to a
@@ -57,10 +57,10 @@ public:
     bool may_lack_requests() const;
 
     /// Deletes the logged requests of earlier pages. Call this after opening a listing's page, since earlier requests
-    /// belong to another listing.
+    /// may belong to another listing.
     static void clear_earlier_pages(RunContext& run);
 
-    /// Returns the requests of all pages that the tab has opened for the current listing.
+    /// Returns all logged requests, including those of earlier pages since the last clear_earlier_pages().
     static QList<PageRequest> requests_of_listing(RunContext& run);
 
 private:

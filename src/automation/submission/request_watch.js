@@ -1,7 +1,7 @@
 // Records the requests that a design's page sends. RequestWatch calls these functions in the page.
 // They must not disturb the page: none of them may throw into its code or change what it sends and receives.
 
-const MAX_TEXT_SIZE = 1_000_000; // in bytes; larger blobs are files, which aren't searched for titles
+const MAX_TEXT_SIZE = 1_000_000; // in bytes; larger blobs are probably files, so they aren't searched for titles
 
 async function ignoreErrors(task) {
   try {
@@ -97,7 +97,7 @@ function record(method, url, body, response) {
     Object.assign(request, { receivedStatus: isRedirected ? 401 : status, isRedirected, isAborted });
     const hasError = reportsError(await json);
     // Set `status` only now that the response has been searched for errors, since it marks the request as answered.
-    // Otherwise, a refused request would look successful for a moment.
+    // Otherwise, a refused request could look successful for a moment.
     Object.assign(request, { status: request.receivedStatus, time: currentTime(), hasError });
   });
 }
@@ -213,7 +213,7 @@ export function recordRequestsOfDesignPage(host) {
   if (window === top && location.host === host && location.pathname.startsWith("/designs/")) recordRequests();
 }
 
-/** Starts a new watch and returns the number of requests sent before it. */
+/** Starts a new watch and returns the number of requests recorded before it. */
 export function beginWatch() {
   recordRequests();
   window.hasSentTitleElsewhere = false;
@@ -228,8 +228,8 @@ export function readRequests() {
 
 /**
  * Returns the URLs of requests since the last beginWatch() that weren't recorded. They come from the browser's list of
- * answered requests, which lacks their content. Returns null if a title was sent through another channel, or
- * if beginWatch() wasn't called on the current page.
+ * finished requests, which lacks their content. Returns null if a title was sent through another channel, or if
+ * beginWatch() wasn't called on the current page.
  */
 export function readMissedUrls() {
   if (window.hasSentTitleElsewhere !== false) return null;

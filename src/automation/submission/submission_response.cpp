@@ -26,8 +26,8 @@ bool is_clearly_refused(const PageRequest& request) {
     return kind == SubmissionResponse::Refused || (kind == SubmissionResponse::Unclear && !request.was_redirected);
 }
 
-/// Returns whether the request looks like analytics: a POST that doesn't contain the listing's title, to an address
-/// that had already accepted such requests before the final click. Most sites send all their analytics to one address.
+/// Returns whether the request looks like analytics: an accepted POST without the listing's title, to an address that
+/// had already accepted a POST before the final click, but received none with the title.
 bool is_analytics_request(const PageRequest& request, const QList<PageRequest>& before) {
     if (request.method != u"POST" || request.contains_title || !is_accepted(request)) return false;
     bool is_known = false;

@@ -22,10 +22,10 @@ public:
 
     SubmissionResponse() = default;
 
-    /// Considers only non-GET requests to the marketplace. If any of them contains the listing's title, ignores those
-    /// without it. A failed request counts as accepted once its retry succeeds. `before` contains the requests before
-    /// the final click, which help to recognize analytics: if an address had already accepted POSTs without a title,
-    /// further accepted ones to the same address are ignored.
+    /// Considers only non-GET requests to the marketplace. If any of them contains the listing's title, kind() ignores
+    /// those without it. A failed request counts as accepted once its retry succeeds. `before` contains the requests
+    /// before the final click, which help to recognize analytics: if an address had already accepted POSTs, but
+    /// received none with a title, further accepted ones without a title are ignored.
     explicit SubmissionResponse(const QList<PageRequest>& requests, const QList<PageRequest>& before = {});
 
     Kind kind() const { return kind_; }
@@ -35,8 +35,8 @@ public:
     /// Returns whether every request with the listing's title was clearly refused.
     bool refuses_listing() const { return refuses_listing_; }
 
-    /// Returns whether the marketplace accepted a request that must have changed the listing, because it contained the
-    /// title or used the HTTP method PUT or PATCH.
+    /// Returns whether the marketplace accepted a request that has probably changed the listing, because it contained
+    /// the title or used the HTTP method PUT or PATCH.
     bool proves_save() const { return proves_save_; }
 
     /// Returns whether the marketplace accepted the listing, but another request with its title, or a later one without

@@ -5,8 +5,8 @@ namespace {
 /// Time within which the page may send another request after a response.
 constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 
-/// Returns whether the design has been published. Before the timeout, the page's confirmation alone isn't enough: it
-/// may appear before the marketplace has responded, or even before the page has sent anything.
+/// Returns whether the design has been published. Before the timeout, the page's confirmation alone is enough only if
+/// some requests may not have been recorded: it may appear before the marketplace has responded.
 bool is_published(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::EndOfPublishing || !observation.confirmation_age)
         return false;
@@ -26,9 +26,9 @@ bool is_published(const SubmissionObservation& observation) {
 }
 
 /// Returns whether the browser's address shows that a new design was saved: the address is either the design's own or
-/// that of the site's overview. A site may change the address before it saves the design. So if the request with the
-/// listing was recorded, its response must confirm the save. Otherwise, it may have been any of the recorded requests,
-/// so they must not all have failed.
+/// probably that of the site's overview. A site may change the address before it saves the design. So if the request
+/// with the listing was recorded, its response must confirm the save. Otherwise, it may have been any of the recorded
+/// requests, so they must not all have failed.
 bool is_at_new_address(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::NewAddress) return false;
     if (!observation.response.is_for_listing()) {
@@ -96,8 +96,8 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
         return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace requires you to sign in again."};
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
 
-    // The page for a new design also sends unrelated requests, so an accepted request doesn't prove that the design was
-    // submitted. If the page shows a confirmation after this kind of submission, keep waiting for it.
+    // The page for a new design may also send unrelated requests, so an accepted request doesn't prove that the design
+    // was submitted. If the page shows a confirmation after this kind of submission, keep waiting for it.
     const bool is_new = observation.confirmation != SubmissionObservation::NoConfirmation && !observation.save.edits;
     if (is_new && response.has_accepted_any()) return {};
     if (response.is_failure())

@@ -29,9 +29,9 @@ struct SubmissionObservation {
     /// Whether the browser shows a sign-in page on another host instead of the end of publishing.
     bool is_at_foreign_sign_in = false;
 
-    bool has_timed_out = false;      ///< whether the usual timeout for a page has passed since the final click
+    bool has_timed_out = false;      ///< whether the default timeout has passed since the final click
     bool may_lack_requests = false;  ///< whether the page may have sent requests that weren't recorded
-    bool is_idle = false;            ///< whether the page hasn't sent the listing and has no request pending
+    bool is_idle = false;            ///< whether the page hasn't sent the listing and seems to have finished
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
 };
 
@@ -39,7 +39,7 @@ struct SubmissionObservation {
 struct SubmissionVerdict {
     enum Kind {
         Open,      ///< no result yet; after the timeout, only a check of the saved design can confirm the submission
-        Accepted,  ///< the marketplace has accepted the design
+        Accepted,  ///< the marketplace seems to have accepted the design
         Ignored,   ///< the page doesn't seem to have sent the listing after the final click
         Refused,   ///< the marketplace has refused the design, or its response is unclear
         Lost       ///< the connection was lost, the server reported an error, or the sign-in has expired

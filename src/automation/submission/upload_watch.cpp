@@ -24,7 +24,7 @@ constexpr std::chrono::seconds ASSEMBLY_TIMEOUT{60};
 bool is_failure(std::optional<int> status) { return status && (*status == 0 || *status >= 400); }
 
 /// Returns the HTTP status of a file upload that consists of several chunks; nullopt while further chunks may follow or
-/// the marketplace is still assembling them.
+/// the marketplace may still be assembling them.
 std::optional<int> chunked_upload_status(const QList<PageRequest>& requests, qint64 file_size) {
     qint64 arrived = 0;
     std::optional<int> failure;
@@ -82,7 +82,7 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& conf
     const auto begin_deadline = run_.now() + std::chrono::seconds(10);
     bool was_ignored = false;
     const auto is_finished = [&] {
-        // Call has_begun() before status(), which returns 200 until the page sends something. In the reverse order, an
+        // Call has_begun() before status(), which returns 200 until the page sends a file. In the reverse order, an
         // upload that begins between the two calls would count as finished.
         const bool has_begun = this->has_begun();
         const bool may_still_begin = !has_begun && run_.now() < begin_deadline;

@@ -20,8 +20,8 @@ private:
 };
 
 /// Returns the HTTP status of the file upload among the requests; nullopt while it is pending, 0 if the connection was
-/// lost. If the page sends the file in chunks, returns 200 once all have arrived, or the status of a chunk that failed.
-/// Also returns 200 if there is no upload, since the page may have sent the file in a request that wasn't recorded.
+/// lost. If the page sends the file in chunks, returns 200 once all seem to have arrived, or the status of a failed
+/// one. Also returns 200 if there is no upload, since the page may have sent the file in an unrecorded request.
 std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file_size);
 
 /// Observer of a file upload. Create it before handing the file to the page.
@@ -33,8 +33,8 @@ public:
 
     /// Waits until `confirmation` is visible or, if there is none, until no upload is pending. Throws UploadFailedError
     /// if the upload fails, and webdriver::WaitTimeout after the upload timeout from the settings. Returns false if the
-    /// page sends nothing for some seconds, since it has probably ignored the file. On the last attempt, never
-    /// returns false, since the page may have sent the file in a request that wasn't recorded.
+    /// page sends no file for some seconds, since it has probably ignored the file. On the last attempt, never returns
+    /// false, since the page may have sent the file in a request that wasn't recorded.
     bool wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const;
 
 private:
