@@ -10,7 +10,7 @@ namespace webdriver::debugger {
 
 void close_page(const QString& address, const QString& id, std::chrono::steady_clock::time_point deadline);
 
-/// Closes all pages. The browser then saves its data and exits; killing it would lose the latest cookies.
+/// Closes all pages. The browser then saves its data and exits; killing it could lose the latest cookies.
 void close_pages(const QString& address, std::chrono::steady_clock::time_point deadline);
 
 }  // namespace webdriver::debugger

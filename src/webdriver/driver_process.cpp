@@ -22,8 +22,8 @@ DriverProcess::DriverProcess(const QString& program, const std::stop_token& stop
         try {
             port_ = wait_for_port(*group_, stop, deadline);
         } catch (const WebDriverError& error) {
-            // Retry only if ChromeDriver has exited. It picks a port that is free under IPv6, but exits if another
-            // program uses the same port under IPv4. After a restart, it picks another port.
+            // Retry only if ChromeDriver has exited. It picks a port that is free under IPv6, but exits if, for
+            // example, another program uses the same port under IPv4. After a restart, it picks another port.
             if (error.code() != u"driver ended" || attempt == MAX_STARTS) throw;
         }
     }

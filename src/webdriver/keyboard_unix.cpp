@@ -58,7 +58,7 @@ public:
         xcb_send_event(connection_, false, window, XCB_EVENT_MASK_NO_EVENT, bytes);
     }
 
-    /// Waits until the X server has processed all requests. Closing the connection earlier would discard them.
+    /// Waits until the X server has processed all requests. Closing the connection earlier could discard them.
     void wait_for_server() const {
         owned(xcb_get_input_focus_reply(connection_, xcb_get_input_focus(connection_), nullptr));
     }

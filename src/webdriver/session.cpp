@@ -40,7 +40,7 @@ WebDriverError to_error(const http::Error& error) {
     }
 }
 
-/// Converts the error in a driver's response. Omits the stack trace and version details from its message.
+/// Converts the error in a driver's response. Omits the browser's version and all that follows it in the message.
 WebDriverError to_error(const Json& value) {
     const QString message =
         json::to_text(value.value("message", Json())).section(u"\n  (Session info"_s, 0, 0).trimmed();
@@ -204,7 +204,7 @@ void Session::set_page_load_timeout(milliseconds limit) {
 }
 
 /// Opens background tabs until the new session is attached to one of them. ChromeDriver attaches it to an arbitrary
-/// tab, and switching to another tab would steal the keyboard focus.
+/// tab, and switching to another tab could steal the keyboard focus.
 std::unique_ptr<Session> Session::open_background_tab() {
     std::stop_token stop;
     {
