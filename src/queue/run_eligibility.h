@@ -29,8 +29,8 @@ public:
 
     const TemplateFacts& template_facts(const Card& card) const;
 
-    /// Returns the most important reason why the card can't run now; its kind is `None` if the card can run. Doesn't
-    /// check the artwork files again: uses the results of their last check or, for `Turn`, ignores them.
+    /// Returns the main reason why the card can't run now; kind `None` if it can. With `Single`, `Unconfirmed` only
+    /// needs the user's approval. Uses the results of the last artwork check or, for `Turn`, ignores them.
     RunBlocker blocker_of(const Card& card, Trigger trigger = Trigger::All) const;
 
     // Questions that the user must answer before a run, and the answers

@@ -11,8 +11,8 @@ namespace steps {
 
 struct EditorContent;
 
-/// Returns whether the editor has loaded the parts that contain these settings. Pages may render an editor part by
-/// part, and a missing part looks like a missing setting.
+/// Returns whether the editor has loaded the parts that contain these settings, except print options. Pages may render
+/// an editor part by part, and a missing part looks like a missing setting.
 bool has_parts_for(const ProductSettings& settings, const EditorContent& content);
 
 /// Waits until has_parts_for() returns true or a timeout has passed, and returns the editor's content.

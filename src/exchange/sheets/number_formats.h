@@ -4,8 +4,8 @@
 
 #include <QSet>
 
-/// Number formats of a workbook, which are needed to recognize dates. Workbooks store a date as a number of days, and
-/// only the cell's format distinguishes it from other numbers. Depending on the workbook, days count from 1900 or 1904.
+/// Number formats of a workbook, which are needed to recognize dates. Most workbooks store a date as a number of days
+/// from 1900 or 1904, and only the cell's format distinguishes it from other numbers.
 class NumberFormats {
 public:
     void use_1904_date_system() { is_1904_ = true; }

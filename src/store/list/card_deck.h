@@ -49,7 +49,7 @@ public:
     void renumber();
 
     /// Removes cards from the list and the store. Cards that the store can't delete return to their previous positions.
-    /// Cards in a run stay until the run has ended: for them, only running_card_deletion_requested() is emitted.
+    /// For cards in a run, only emits running_card_deletion_requested(): if the run may have submitted them, they stay.
     void remove(const QList<Card*>& cards);
 
     /// Restores removed cards at their previous positions. Cards that are still in a run haven't been removed yet: for

@@ -14,7 +14,7 @@ struct SentPrint {
     enum Artwork { Plain, Pattern, BothSides };
 
     Artwork artwork = Plain;
-    int scale = 0;  ///< PrintOptions::scale; 0 if the artwork fills the area
+    int scale = 0;  ///< last scale set since the artwork was uploaded; 0 if none. Ignores runs that fill the area
 
     SentPrint() = default;
     explicit SentPrint(const PrintOptions& options);
