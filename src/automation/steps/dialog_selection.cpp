@@ -155,7 +155,7 @@ void DialogSelection::record_design() {
     run_.plan.record_products(markets_by_product(selected_keys(boxes_)), markets_by_product(keys_of(boxes_, false)));
 }
 
-/// Gives the dialog time to show the design's products, which some pages load only after the dialog has opened.
+/// Waits for the dialog to show the design's products, which some pages load only after the dialog has opened.
 void DialogSelection::wait_for_design() {
     constexpr int LOAD_TIMEOUT = 8;
     constexpr std::chrono::seconds FOLLOW_UP_DELAY{2};
