@@ -4,8 +4,12 @@
 /** Error that the page shows to the user. It is expected, so it isn't reported and doesn't fail the test. */
 export class UserError extends Error {}
 
+// While the browser leaves the page, it cancels pending requests. These aren't errors of the page.
+let isLeaving = false;
+addEventListener("beforeunload", () => (isLeaving = true));
+
 function report({ error, reason = error, message }) {
-  if (reason instanceof UserError) return;
+  if (isLeaving || reason instanceof UserError) return;
   navigator.sendBeacon("/api/script-errors", reason?.stack ?? message ?? String(reason));
 }
 
