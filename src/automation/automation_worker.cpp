@@ -293,7 +293,7 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     } catch (const std::exception& error) {
         check.reason = QString::fromUtf8(error.what());
     }
-    if (check.finding == DesignCheck::CheckFailed || check.finding == DesignCheck::Inconclusive)
+    if (!check.is_conclusive())
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.is_accepted();
     // If the saved design doesn't prove that the edit has arrived, the page that published it has to confirm that,

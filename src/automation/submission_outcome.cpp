@@ -4,13 +4,15 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     const SubmissionVerdict& verdict = submission.verdict;
     // The page of a saved design looks the same for drafts and published designs. It can therefore confirm that a draft
     // was saved, but not that a design was published.
-    const bool is_conclusive = check.confirms_save && !check.save.publishes;
-    if (verdict.needs_check && !is_conclusive) return FailureKind::Unconfirmed;
+    const bool is_proven = check.confirms_save && !check.save.publishes;
+    if (verdict.needs_check && !is_proven) return FailureKind::Unconfirmed;
     const bool has_no_design = check.finding == DesignCheck::NotFound;
     if (verdict.is_accepted() && !(verdict.relies_on_address && has_no_design)) {
         // The marketplace may have refused an edit with a response that looks successful. So if nothing confirms the
         // edit, its outcome is unknown.
-        const bool is_unconfirmed = !check.confirms_publication && !check.is_submission_missing();
+        const bool is_unconfirmed = check.save.is_edited_draft()
+                                        ? !check.is_conclusive()
+                                        : !check.confirms_publication && !check.is_submission_missing();
         return is_unconfirmed ? std::optional(FailureKind::Unconfirmed) : std::nullopt;
     }
     const bool may_be_draft = submission.may_be_draft && check.save.publishes;

@@ -156,8 +156,8 @@ S S M F F  refused
 S S M F F  nothing sent
 
 edited draft
-S S M M S S M M M S  accepted
-S S M M S S M M M S  accepted, but the page doesn't confirm it
+S S M M M S M M M S  accepted
+S S M M M S M M M S  accepted, but the page doesn't confirm it
 S S M M M M M M M M  only analytics accepted
 S S M F F F F F F F  unclear response
 S S M M M F F M M F  connection lost

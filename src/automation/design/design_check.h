@@ -11,6 +11,7 @@ struct SaveKind {
     bool edits = false;
     bool publishes = false;
 
+    bool is_edited_draft() const { return edits && !publishes; }
     /// Returns a name such as "new draft". The program uses it to record the marketplace's quirks separately for each
     /// kind of submission.
     QString name() const;
@@ -39,6 +40,7 @@ struct DesignCheck {
     /// False if neither the saved design nor the page that published it confirms a published edit.
     bool confirms_publication = true;
 
+    bool is_conclusive() const { return finding > Inconclusive; }
     bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
     bool is_critical() const;  ///< the submission may be lost, or the design wrong in a way that costs money or sales

@@ -53,6 +53,7 @@ TEST(DesignCheck, ConfirmsEditOnlyByValuesThatCannotHaveAppearedLate) {
          {.price = u"11.11"_s},
          {.image = u"3.png"_s},
          DesignCheck::AsSent},
+        {"an image with a new URL each time", {.image = u"new.png"_s}, {}, {.image = u"3.png"_s}, DesignCheck::AsSent},
         {"the old scale, which appeared late", {.scale = 50}, {.scale = 100}, {}, DesignCheck::Differs, false, true},
     };
     for (const auto& test : cases) {

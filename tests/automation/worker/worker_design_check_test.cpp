@@ -94,6 +94,28 @@ TEST_F(WorkerDesignCheck, KeepsSuccessIfCheckIsInterrupted) {
     EXPECT_EQ(signed_out.check.finding, DesignCheck::Inconclusive);
 }
 
+/// A page that loads too slowly is no quirk of the marketplace. Otherwise, the following designs wouldn't be checked.
+TEST_F(WorkerDesignCheck, FailsIfPageIsTooSlow) {
+    const auto run_with_slow_check = [this](std::chrono::milliseconds PracticeSwitches::*delay) {
+        site_.set(switches_);
+        return run({{u"design_check"_s, [&](auto&) {
+                         PracticeSwitches slow = switches_;
+                         slow.*delay = 1h;
+                         site_.set(slow);
+                     }}});
+    };
+    const Result draft = run_with_slow_check(&PracticeSwitches::load_delay);
+    EXPECT_EQ(draft.check.finding, DesignCheck::CheckFailed);
+    EXPECT_EQ(draft.action, u"Save Draft"_s) << draft.error.toStdString();
+
+    job_.design.edit_url = draft.edit_url;
+    job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
+    const Result edit = run_with_slow_check(&PracticeSwitches::form_delay);
+    EXPECT_EQ(edit.check.finding, DesignCheck::CheckFailed);
+    EXPECT_EQ(edit.kind, FailureKind::Unconfirmed) << "only the saved design can confirm an edited draft";
+    EXPECT_NE(edit.error, QString());
+}
+
 TEST_F(WorkerDesignCheck, RemembersUnchangedDesignIfCheckIsInterrupted) {
     job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}});
     const QString id = site_.designs().first().id;
