@@ -26,7 +26,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr std::chrono::seconds SAVE_TIMEOUT{20};
 constexpr int LOAD_TIMEOUT = 8;
-constexpr int FIRST_FORM_TIMEOUT = 20;  ///< in seconds; long, since reloading a slow page would take even longer
+constexpr int FIRST_LOAD_TIMEOUT = 20;  ///< in seconds; long, since reloading a slow page would take even longer
 constexpr int SETTLE_TIMEOUT = 2;
 const Locator FORM = Locator::id(u"select-marketplace-button-original"_s);
 constexpr int HTTP_NOT_FOUND = 404;
@@ -43,6 +43,13 @@ constexpr auto READ_DESIGN_STATUS = R"(
     const sent = performance.getEntriesByType('resource').filter(isSent);
     return sent.findLast(({ name }) => isForDesign(name))?.responseStatus ?? null;
 )";
+
+/// Returns whether the page shows a field for each entered text and has filled in the title, which every saved design
+/// has.
+bool has_loaded(const Json& entered, const Json& shown) {
+    if (entered.value("title", "") != "" && shown.value("title", "") == "") return false;
+    return std::ranges::all_of(entered.items(), [&shown](const auto& text) { return shown.contains(text.key()); });
+}
 
 /// Helper that checks a saved design. Reloads the page until the result is final or the time is up.
 class SavedDesignChecker {
@@ -75,8 +82,9 @@ private:
     DesignPlan& plan_;
     const SaveKind save_{run_.job.is_edit_mode(), run_.job.publishes()};
     ShownListing shown_;
-    int part_timeout_ = LOAD_TIMEOUT;
-    int form_timeout_ = FIRST_FORM_TIMEOUT;
+    /// Longer for edits: the page has already shown these parts to the run, so they will probably appear again.
+    int part_timeout_ = save_.edits ? FIRST_LOAD_TIMEOUT : LOAD_TIMEOUT;
+    int form_timeout_ = FIRST_LOAD_TIMEOUT;
 };
 
 DesignCheck SavedDesignChecker::wait_until_saved() {
@@ -90,7 +98,7 @@ DesignCheck SavedDesignChecker::wait_until_saved() {
             // Use the latest result. But if an earlier check found that the edit wasn't saved, keep that result if the
             // page can't be read now. Confirmed publications are an exception: the page may have lost its form because
             // the edited design is now online.
-            if (found.finding != DesignCheck::Unchanged || next.finding > DesignCheck::Inconclusive ||
+            if (found.finding != DesignCheck::Unchanged || next.is_conclusive() ||
                 submission_.verdict.confirms_publication)
                 found = next;
         }
@@ -177,9 +185,7 @@ bool SavedDesignChecker::has_entered_parts() {
         return products.contains(product.settings.product_id);
     });
     return has_products && std::ranges::all_of(entered_.texts, [this](const auto& section) {
-               const Json shown = steps::read_texts(run_, section.first);
-               return std::ranges::all_of(section.second.items(),
-                                          [&shown](const auto& text) { return shown.contains(text.key()); });
+               return has_loaded(section.second, steps::texts_of(steps::read_texts(run_, section.first)));
            });
 }
 

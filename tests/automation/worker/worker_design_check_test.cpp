@@ -239,6 +239,12 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
             true, FailureKind::Failed});
     EXPECT_EQ(site_.page_loads(id), page_loads + 2) << "the page is opened once for the edit and once for the check";
     expect({"the edit appears after a delay", [](auto& site) { site.edit_delay = 8s; }});
+    use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "colors": ["Black"],
+                                         "prices": {"US": 15.99, "UK": 12.07}, "print_options": {"scale": 85}}})");
+    expect({"the page loads its texts and products after its form", [](auto& site) {
+                site.texts_delay = 10s;
+                site.products_delay = 10s;
+            }});
     change_title(u"Third title"_s);
     expect(
         {"the old version stays for an hour", [](auto& site) { site.edit_delay = 1h; }, DesignCheck::Unchanged, true});
