@@ -61,7 +61,7 @@ void ArtworkCache::decode(Card& card, ArtworkSide side, const QString& path, con
                 insert(new_path, {true, decoded.inspection, decoded.thumbnail, decoded.fingerprint});
                 return;
             }
-            if (card.artwork(side) != new_path) return;  // the user has since chosen another file
+            if (card.artwork(side) != new_path) return;  // the user has since replaced or removed the file
             card.set_artwork(side, old_path);
             if (!pending_assignments_.contains({card.id, side})) on_checked(decoded.inspection);
         });

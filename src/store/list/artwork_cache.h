@@ -25,9 +25,9 @@ public:
     void refresh(const QString& path);  ///< reads the file, then emits updated()
 
     /// Checks the file's name, size and header, and passes the result to `on_checked`. Sets the card's artwork if the
-    /// file is valid, and only then decodes the picture, which takes longer. If decoding fails, the card gets its
-    /// previous artwork back, and `on_checked` is called a second time. If the user chooses another file before the
-    /// first check is complete, the earlier choice is ignored.
+    /// file is valid, and only then decodes the picture, which takes longer. If decoding fails and the user has made no
+    /// other choice since, the card gets its previous artwork back, and `on_checked` is called a second time. If the
+    /// user chooses another file before the first check is complete, the earlier choice is ignored.
     void assign(Card& card, ArtworkSide side, const QString& path, const OnChecked& on_checked);
     void unassign(Card& card, ArtworkSide side);  ///< removes the artwork, and cancels a pending assign()
 

@@ -38,7 +38,7 @@ bool revert_value(ListingTexts& now, const ListingTexts& before, const ListingTe
     return is_complete;
 }
 
-/// Calls `visit` for each part of a listing that bulk actions can change and undo can restore.
+/// Calls `visit` for each part of a listing that revert() restores independently of the other parts.
 template <typename Visit>
 void for_each_revertible_part(Visit visit) {
     visit(Card::Texts, &CardRecord::texts);
@@ -275,7 +275,7 @@ bool Card::revert_template(const CardRecord& before, const CardRecord& now) {
 }
 
 /// Restores the status that belongs to the design that revert() has just restored. Keeps the current status if the
-/// previous one was neither empty nor final, or if the card is queued and the restored design still needs a run.
+/// previous one was neither empty nor final, or if the card is queued and the previous status wasn't `Success`.
 /// The restored status can't hide a later upload: an upload changes the design, and revert() doesn't restore a design
 /// that has been changed again.
 void Card::revert_status(const CardRecord& before) {
@@ -372,7 +372,7 @@ bool Card::is_submission_unconfirmed() const {
            design().is_unconfirmed();
 }
 
-/// A submitted design is skipped even after a cancelled edit or a reset status, unless a submission is unconfirmed.
+/// After a cancelled edit or a reset status, a submitted design is still skipped, unless a submission is unconfirmed.
 bool Card::is_skipped_by_run_all() const {
     const CardStatus::Kind kind = status().kind();
     if (!is_edit_mode()) return kind == CardStatus::Success;

@@ -14,7 +14,7 @@
 enum class ArtworkSide { Front, Back };
 
 /// A listing with its record, the progress of its run, and its state in the list. Applies the rules for a listing's
-/// texts, template and design to each change. GUI thread only.
+/// texts, template and Design ID when they are edited. GUI thread only.
 class Card : public QObject {
     Q_OBJECT
 
@@ -31,11 +31,11 @@ public:
         Selection = 1 << 8,
         OpenState = 1 << 9,
         Language = 1 << 10,
-        TextRequests = 1 << 11,  ///< requests for texts from online services, and their results
-        Unsaved = 1 << 12,       ///< added to other flags if the change must be stored
+        TextRequests = 1 << 11,  ///< requests for texts from online services, and messages about them
+        Unsaved = 1 << 12,       ///< added to other flags if the record must be saved
         Edited = 1 << 13,        ///< added to Unsaved by edits such as set_text(), but not by revert() or set_design()
         Everything = (1 << 12) - 1,
-        /// Changes that the user can make in the card itself. Bulk actions can cause them, too.
+        /// Changes that the user can make in the card itself. Bulk actions can cause most of them, too.
         ManualEdits = Texts | Template | Artwork | Design | Color | Selection | OpenState
     };
     Q_DECLARE_FLAGS(Changes, Change)
@@ -45,7 +45,7 @@ public:
     enum class RunPhase {
         Idle,
         AwaitingQueueEnd,  ///< not in the queue, but can't be started until the queue has finished
-        Waiting,           ///< in the queue, but not started yet
+        Waiting,           ///< in the queue, waiting for its run to start
         Running,
         Paused
     };
@@ -67,7 +67,7 @@ public:
     /// Sets a text while the user is typing it. Call this for each keystroke; see is_user_typing().
     void type_text(int language, Field field, const QString& text);
     /// Copies the texts of the language `source` to the language `destination`, or to all others if `destination` is
-    /// ALL_OTHER_LANGUAGES. Does nothing if the source language has no text.
+    /// ALL_OTHER_LANGUAGES. Does nothing if the source language has only blank texts.
     void copy_texts(int source, int destination);
     void clear_texts(int language);
     void clear_all_texts();
@@ -88,7 +88,7 @@ public:
 
     /// Whether the user is typing while run_phase() isn't Idle, so that a text or the Design ID may be incomplete.
     bool is_user_typing() const;
-    /// Whether the queue is only waiting for the user to stop typing in this card.
+    /// Whether the queue is waiting for the user to stop typing in this card.
     bool blocks_queue() const { return blocks_queue_; }
     void set_blocks_queue(bool blocks);
 
@@ -108,16 +108,16 @@ public:
         return side == ArtworkSide::Front ? record_.image_path : record_.second_image_path;
     }
     void set_artwork(ArtworkSide side, const QString& path);  ///< a null path removes the artwork
-    /// Fingerprint of the front artwork's file; 0 until the file has been read.
+    /// Fingerprint of the front artwork's file; 0 if unknown.
     Fingerprint front_fingerprint() const { return front_fingerprint_; }
     void set_front_fingerprint(Fingerprint fingerprint) { front_fingerprint_ = fingerprint; }
     void set_thumbnail_color(const QString& name);
 
     const SharedTemplateList& templates() const { return templates_; }
-    /// ID of the selected template, or "custom" for the custom settings; null if none is selected.
+    /// ID of the selected template, or "custom" for the custom settings; null if there is none.
     QString template_choice() const { return template_choice_; }
     bool has_unused_back_picture() const;       ///< whether the card has a back picture that the template doesn't print
-    bool has_template_without_country() const;  ///< whether no country is selected in the template
+    bool has_template_without_country() const;  ///< whether the template offers no product in any country
     void choose_template(const QString& template_id);
     void set_templates(SharedTemplateList templates);  ///< keeps the selected template if it still exists
 
@@ -125,8 +125,8 @@ public:
     void copy_value(const CardValueKind& value, const Card& source);
 
     enum class RevertResult { All, Part, Nothing };
-    /// Restores the values that a bulk action changed from `before` to `after`, except those that have since been
-    /// changed again. Returns whether all, some or none of the values were restored.
+    /// Restores values that a bulk action changed from `before` to `after`, but not those that have since been changed
+    /// again. Returns whether all, some or none of the values were restored.
     RevertResult revert(const CardRecord& before, const CardRecord& after);
 
     const KnownDesign& design() const { return record_.design; }
@@ -147,8 +147,8 @@ public:
     void set_typed_design_id(const QString& text);
     void apply_typed_design_id();
     void cancel_edit_mode();
-    /// Whether the card was queued to edit a design, but its Design ID has since been removed. If so, the user must
-    /// confirm that the run may create a new design.
+    /// Whether the card was queued to edit a design, but its Design ID has since been removed, and the user hasn't
+    /// confirmed yet that the run may create a new design.
     bool has_lost_design() const { return was_queued_as_edit_ && !is_edit_mode(); }
     void accept_new_design() { was_queued_as_edit_ = false; }
 
@@ -193,7 +193,7 @@ private:
     QString template_choice_;
     std::optional<CardStatus> provisional_outcome_;
     Fingerprint front_fingerprint_ = 0;
-    std::optional<clock_time::TimePoint> typed_at_;  ///< time of the last keystroke since the card was queued
+    std::optional<clock_time::TimePoint> typed_at_;  ///< time of the last keystroke since run_phase() was last Idle
     ServiceMessage service_message_;
     std::optional<QString> typed_design_id_;
     QString design_id_before_typing_;  ///< Design ID when the user started typing; a run may have changed it since
@@ -204,8 +204,8 @@ private:
     RunPhase run_phase_ = RunPhase::Idle;
     ListingTexts texts_at_request_;
     QMap<int, QString> undelivered_texts_;
-    /// Whether the card was queued to edit an existing design. Stays true if the user then removes the Design ID; see
-    /// has_lost_design().
+    /// Whether the card was queued to edit an existing design. Stays true if the user then clears the Design ID field;
+    /// see has_lost_design().
     bool was_queued_as_edit_ = false;
     bool blocks_queue_ = false;
     bool is_status_restored_ = false;

@@ -79,7 +79,7 @@ signals:
     void cards_removed(const QList<Card*>& cards);
     void removal_failed(const QStringList& ids);
     void unloaded();
-    void card_submitted(const Card* card, const CardRecord& sent);  ///< a run has (or may have) submitted `sent`
+    void card_submitted(const Card* card, const CardRecord& sent);  ///< a run may have created or changed the design
     void card_changed(Card* card, Card::Changes what);
     /// The list has changed, or the selection, expanded state or design of a card. Emitted at most once in each
     /// iteration of the event loop.

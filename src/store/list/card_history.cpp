@@ -44,8 +44,8 @@ void adopt_late_texts(const ListingTexts& before, ListingTexts& after, const Lis
         }
 }
 
-/// Returns whether a card has been neither edited nor submitted since its import. Renaming its template doesn't count
-/// as an edit.
+/// Returns whether a card has the same record as after its import, and isn't in a run. Ignores a new name of its
+/// template, and the status of a cancelled or skipped run.
 bool is_untouched(const Card& card, const CardRecord& imported) {
     CardRecord now = card.record();
     if (now.template_id == imported.template_id) now.template_name = imported.template_name;
@@ -268,8 +268,8 @@ ListingMessage CardHistory::advance_to_next_step() {
     return steps_.isEmpty() ? ListingMessage() : steps_.last().description;
 }
 
-/// Reverts the changed values, except on cards in a run. These cards stay in the step, so that they can be reverted
-/// later.
+/// Calls Card::revert() for the cards that are still in the list, except those in a run. These stay in the step, so
+/// that they can be reverted later.
 ListingMessage CardHistory::undo_change(Step& step) {
     QList<Card*> reverted;
     QList<Card*> running;

@@ -20,7 +20,7 @@ public:
 
     using Edit = std::function<void(Card&)>;
 
-    /// Applies an edit to each of the cards. "%1" in the description stands for the cards: "Title replaced in %1."
+    /// Applies an edit to the cards still in the list. "%1" in the description stands for them: "Title replaced in %1."
     void apply(const QList<Card*>& cards, const QString& description, const Edit& edit);
 
     /// Reserves the number of an undo step for texts that are being requested from an online service. Whatever the user
@@ -38,10 +38,10 @@ public:
 
     bool can_undo() const { return newest_step() >= 0; }
 
-    /// Call this before undo() when the user presses Ctrl+Z. If the user has edited something by hand since the newest
-    /// step, or has requested texts that haven't arrived yet, returns the step's description: the user must then
-    /// confirm the undo by pressing Ctrl+Z again. Otherwise returns null. Each edit or request is reported only once,
-    /// so the call for the second Ctrl+Z returns null.
+    /// Call this before undo() when the user presses Ctrl+Z. If, since the newest step, the user has edited something
+    /// by hand or requested texts that haven't arrived yet, returns that step's description: the user must then confirm
+    /// the undo by pressing Ctrl+Z again. Otherwise returns null. Each edit or request is reported only once, so the
+    /// call for the second Ctrl+Z returns null.
     QString take_undo_confirmation();
 
     /// Undoes the newest step, but keeps values that have since been changed again. Skips changes to cards that are in
@@ -50,8 +50,8 @@ public:
 
 signals:
     void undo_available(const QString& description);  ///< describes the newest step; empty if nothing can be undone
-    /// Emitted when an undo has finished, or when a deletion has failed for all of its cards. `outcome` is the message
-    /// for the user. `next` describes the step that another undo would revert; it is empty if there is none.
+    /// Emitted after an undo, and if the newest step is a deletion that failed for all of its cards. `outcome` is the
+    /// message for the user. `next` describes the step that another undo would revert; it is empty if there is none.
     void message_ready(const QString& outcome, const QString& next);
     /// Emitted when the latest message must be updated, because a listing that it names has a new number. `message` is
     /// the new text; `next` is the new description of the next step to undo, or empty if the message doesn't mention
@@ -96,8 +96,8 @@ private:
     StepOrder order_;
     ListingMessage message_;  ///< latest message about a change or an undo
     ListingMessage next_;  ///< description of the next step to undo if the latest message mentions it; otherwise empty
-    /// Number of the undo step that is reserved for the texts last requested from an online service. Until they arrive,
-    /// Ctrl+Z asks before it undoes an older step, but only once: take_undo_confirmation() resets the number to 0.
+    /// Number of the undo step that is reserved for the texts last requested from an online service.
+    /// take_undo_confirmation() resets it to 0, so that it reports a request at most once.
     int pending_text_step_ = 0;
     bool is_applying_ = false;
 };

@@ -42,8 +42,8 @@ auto CardLoader::for_current_load(void (CardLoader::*handler)(const Report&)) {
     };
 }
 
-/// Schedules a retry if the store is temporarily unavailable, and returns whether it did. Emits delayed() once if the
-/// store stays unavailable for several seconds.
+/// Schedules a retry if the store is temporarily unavailable, and returns whether it did. After several seconds without
+/// success, emits delayed() once, unless the problem has already been reported.
 bool CardLoader::retry_if_unavailable(const StoreReport& report, void (CardLoader::*retry)()) {
     if (!report.can_retry) return false;
     QTimer::singleShot(LOCK_POLL_INTERVAL, this, [this, number = load_number_, retry] {

@@ -182,8 +182,8 @@ void CardSaver::on_written(const StoreReport& report) {
         schedule_write(report.is_saved ? 0ms : CARD_SAVE_RETRY_DELAY);
 }
 
-/// Adds a failed batch to the pending changes again, except for its deletions: the deleted cards return to the list.
-/// They stay deleted only if the store has not been opened since the program started: in that case, it doesn't
+/// Adds the changes in a failed batch to the pending ones again, except for deletions: the deleted cards return to the
+/// list. They stay deleted only if the store has not been opened since the program started: in that case, it doesn't
 /// contain them.
 void CardSaver::requeue(Batch batch, const StoreReport& report) {
     if (!report.was_opened)

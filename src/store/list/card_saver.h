@@ -69,7 +69,7 @@ public:
     /// callback runs.
     void check_if_replaced(const std::function<void(const StoreReport&)>& on_done);
 
-    // These functions read the store when all earlier writes have finished. On failure, StoreReport::problem is set.
+    // These functions read the store when running writes have finished. On failure, StoreReport::problem is set.
     void read_ids(DatabaseManager::CardSet set, const std::function<void(const StoreWorker::IdsReport&)>& on_read);
     void read_cards(const QStringList& ids, const std::function<void(const StoreWorker::CardsReport&)>& on_read);
     void read_past_submissions(const std::function<void(const StoreWorker::SubmissionsReport&)>& on_read);
@@ -79,7 +79,7 @@ public:
     bool has_unsaved_restored_cards() const {
         return !pending_.changes.undeleted.isEmpty() || !writing_.changes.undeleted.isEmpty();
     }
-    /// Whether another program has locked the store. If so, changes are kept in a file beside it.
+    /// Whether another program has locked the store or its pending-changes file.
     bool is_locked() const { return last_report_.is_locked; }
     int count_unlisted() const;  ///< number of saved cards that are not in the list
     /// Path of the preserved copy of a damaged store; empty if no damage has been found.

@@ -6,7 +6,7 @@
 
 class Card;
 
-/// Returns sorted listing numbers for messages, with ranges joined: "#2, #4 to #93".
+/// Returns sorted listing numbers for messages, with ranges of three or more joined: "#2, #4 to #93".
 QString numbers_of(QList<int> numbers);
 QString numbers_of(const QList<Card*>& cards);
 

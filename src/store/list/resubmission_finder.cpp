@@ -127,7 +127,7 @@ void ResubmissionFinder::keep_earlier_version(const PastSubmission& sent) {
     saver_.save_past_submission(sent.as_earlier_version());
 }
 
-/// Remembers the submitted version of each card in the list, unless the card has changed since its submission.
+/// Remembers the submitted version of each card that isn't in a run and hasn't changed since its submission.
 /// Normally, this happens when a run ends, but not if an older version of the program submitted the card, or if the run
 /// never reported its result.
 void ResubmissionFinder::add_missing_versions() {

@@ -25,8 +25,8 @@ class ResubmissionFinder : public QObject {
 public:
     ResubmissionFinder(CardSaver& saver, const CardDeck& deck);
 
-    /// Reads past submissions from the store. Calls `on_done` after the first attempt, even if it failed. If the store
-    /// is unavailable, for example because another program has locked it, retries in the background.
+    /// Reads past submissions from the store. Calls `on_done` after the first attempt, even if it failed. If nothing
+    /// has been read yet and the store is unavailable, for example locked, retries in the background.
     void read(const std::function<void()>& on_done = {});
 
     /// Updates the known submissions before a run. If another program has replaced the store's file, also merges the

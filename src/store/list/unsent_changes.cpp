@@ -15,7 +15,7 @@ bool UnsentChanges::is_listing_changed_except(const QList<int>& languages) const
     if (!can_compare()) return false;
     const CardFingerprints now = card_.record().fingerprints();
     CardFingerprints sent = card_.design().latest().card_when_sent;
-    // Edits upload the front picture again only if the template requires that. Otherwise, another front picture
+    // Edits replace the front picture online only if the template requires that. Otherwise, another front picture
     // doesn't count as a change.
     if (!must_reupload_front()) sent.front = now.front;
     for (const int language : languages) sent.keep_language(language, now);

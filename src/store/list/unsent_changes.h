@@ -10,8 +10,8 @@ class UnsentChanges {
 public:
     explicit UnsentChanges(const Card& card) : card_(card) {}
 
-    /// Whether the listing can be compared with its design: it has been uploaded, and is neither queued nor running.
-    /// Otherwise, neither the listing nor its template counts as changed.
+    /// Whether the listing can be compared with its design: a run has or may have uploaded it, and it is neither queued
+    /// nor running. Otherwise, neither the listing nor its template counts as changed.
     bool can_compare() const;
 
     bool is_listing_changed() const;  ///< texts, template, back image or a front image that edits upload differ
@@ -29,7 +29,7 @@ public:
     /// Whether the front picture online isn't the card's. False if edits upload the front and the card has a new path.
     bool keeps_old_front() const;
     /// Returns a text about products, countries and prints that are online although the template did not contain them
-    /// at the last upload; empty if there are none.
+    /// at the last upload; empty if there are none, or if can_compare() is false.
     QString extra_offers_text() const;
 
 private:
