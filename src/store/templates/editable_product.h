@@ -31,7 +31,7 @@ public:
     Selection markets;
     Selection fit_types;
     Selection colors;
-    QString background_color;  ///< in the form "#rrggbb"
+    QString background_color;  ///< in the form "#rrggbb"; used only if the product has a background color
     MarketPrices prices;       ///< prices in all of the product's markets, whether chosen or not
     PrintOptions print_options;
 

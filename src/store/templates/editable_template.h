@@ -15,7 +15,7 @@ public:
 
     /// Returns the edited template. Keeps unknown keys of the opened template, but not those inside known products.
     TemplateRecord record() const;
-    QString label() const;  ///< like TemplateRecord::label(), but ignores products that aren't in the catalog
+    QString label() const;  ///< like TemplateRecord::label(), but only for products and markets in the catalog
 
     void set_all_markets(bool are_chosen);
 

@@ -35,7 +35,7 @@ public:
     // change.
 
     QString message() const { return text(message_); }  ///< describes the last recorded step or undo
-    /// Describes the step that the next undo() reverts. Null after a change: message() already describes that step.
+    /// Describes the step that the next undo() reverts. Null after a new step: message() already describes it.
     QString next_undo() const { return text(next_undo_); }
 
 private:

@@ -53,7 +53,7 @@ private:
     mutable QHash<QString, TemplateFingerprints> fingerprints_;
     QList<Entry> entries_;
     QHash<QString, qsizetype> indices_;
-    /// Template IDs by name: as written, in lower case, and normalized. Null if several templates share the name.
+    /// Template IDs by name: trimmed, in lower case, and normalized. Null if several templates share the name.
     std::array<QHash<QString, QString>, 3> ids_;
 };
 

@@ -158,8 +158,8 @@ bool TemplateStore::is_file_lost() const {
     return !templates_->empty() && (file_.is_damaged() || QFileInfo(file_.path()).size() == 0);
 }
 
-/// Returns whether the last read failed because another program had locked the file, and the file is still locked. Only
-/// opens the file, since reading it would wait for the lock.
+/// Returns whether the last read failed and the file still can't be opened, probably because another program has locked
+/// it. Only opens the file, since UserFile::read() would wait for the lock.
 bool TemplateStore::is_file_locked() const {
     return file_.read_failed() && QFile::exists(file_.path()) && !QFile(file_.path()).open(QIODevice::ReadOnly);
 }

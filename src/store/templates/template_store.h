@@ -75,9 +75,9 @@ private:
 
     UserFile file_;
     QString damaged_file_;
-    std::optional<QByteArray> file_bytes_;  ///< content of the file when it was last read or written
+    std::optional<QByteArray> file_bytes_;  ///< content of the file when it was last loaded or written
     SharedTemplates templates_;
-    SharedTemplates file_templates_;  ///< templates in the file when it was last read or written
+    SharedTemplates file_templates_;  ///< templates in the file when it was last loaded or written
     SharedTemplateList list_;
     SharedTemplates list_templates_;  ///< templates from which list_ was created
     UploadOptions list_options_;
