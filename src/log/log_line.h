@@ -2,6 +2,6 @@
 
 #include "automation/run/automation_log.h"
 
-/// Formats an entry as text: one line, unless the message or the details contain line breaks.
+/// Formats an entry as text. Keeps line breaks in the message.
 QString log_line(const LogEntry& entry);
 QString details_text(const Json& details);

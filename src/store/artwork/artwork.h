@@ -54,8 +54,8 @@ struct DecodedArtwork {
 /// thumbnail fits into THUMBNAIL_SIZE on a screen with the device pixel ratio `pixel_ratio`.
 DecodedArtwork decode(const QString& path, qreal pixel_ratio = 1);
 
-/// Returns the artwork's thumbnail; null if the artwork can't be read. Uses the cached thumbnail if it is up to date
-/// and has the right size for the screen.
+/// Returns the artwork's thumbnail; null on failure. Uses the cached thumbnail if it is up to date and has the right
+/// size for the screen.
 QImage thumbnail(const QString& path, qreal pixel_ratio = 1);
 
 struct Details {

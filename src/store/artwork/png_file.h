@@ -14,7 +14,7 @@ struct png_info_def;
 class PngRows {
 public:
     /// Returns whether the file is a PNG that can be read row by row. Interlaced pictures can't, because their rows are
-    /// complete only at the file's end.
+    /// stored in several passes.
     static bool can_read(QIODevice& file);
 
     explicit PngRows(QIODevice& file);  ///< throws a std::exception on failure, as next() and finish() do
