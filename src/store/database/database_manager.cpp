@@ -142,8 +142,8 @@ void DatabaseManager::open() {
     files::make_private(db_path_);
 }
 
-/// Reopens the file if another program has replaced it or changed its content. SQLite doesn't report that to an open
-/// connection. Also reopens it if a failed recovery has left it closed.
+/// Reopens the file if another program has replaced it or changed its content, or if a failed recovery has left it
+/// closed.
 void DatabaseManager::reopen_if_necessary() {
     if (is_closed_) return;
     if (!connection_ || has_moved(*connection_) || read_state(*connection_) != state_) reopen();
@@ -176,7 +176,7 @@ void DatabaseManager::report_replacement() {
 void DatabaseManager::recover() {
     const QString damaged = files::damaged_copy_path(db_path_);
     recover_card_store(db_path_, recovery_copy_path(db_path_));
-    connection_.reset();  // Windows can't rename an open file
+    connection_.reset();  // Windows can't rename a file that SQLite has open
     move_database(db_path_, damaged);
     for (const QString& journal : {u"-journal"_s, u"-wal"_s, u"-shm"_s})
         if (QFile::exists(db_path_ + journal)) files::move(db_path_ + journal, damaged + journal);
@@ -379,7 +379,7 @@ void DatabaseManager::remove_restored_submissions(const StoreChanges& changes) {
 
 /// Takes a snapshot of each card's current state, so that closing without saving keeps the card as it is. Necessary if
 /// the user has undone a deletion, but the card's snapshot was lost, for example because another program has replaced
-/// the store. Without a snapshot, the card would count as new, and closing without saving would delete it.
+/// the store. Otherwise, the card would count as new, and closing without saving would delete it.
 void DatabaseManager::snapshot_current_state(const QStringList& ids) {
     exec_for_each(connection(),
                   "INSERT OR REPLACE INTO undecided "
@@ -498,8 +498,8 @@ void DatabaseManager::roll_back_session() {
     run_in_transaction([this] { restore_snapshots(); });
 }
 
-/// Restores each card from its snapshot. If a run may have submitted the card after the snapshot was taken, restores
-/// the submitted version instead.
+/// Restores each card from its snapshot, and deletes new cards. If a run may have submitted a card after its snapshot
+/// was taken, restores the submitted version instead.
 void DatabaseManager::restore_snapshots() {
     SQLite::Statement submitted(connection(),
                                 "SELECT undecided.id, coalesce(listings.card_number, 0), undecided.sent_json "

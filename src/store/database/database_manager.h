@@ -65,7 +65,7 @@ public:
     enum class CardSet {
         All,
         /// Only cards with a snapshot. write() takes one before it first adds, changes or numbers a card, and removes
-        /// all snapshots if StoreChanges::keeps_session is set.
+        /// these snapshots if StoreChanges::keeps_session is set.
         Session
     };
     /// Returns the IDs, sorted by card number. Cards with the same number are in the order of their rows.
@@ -78,14 +78,14 @@ public:
 
     /// Returns whether the user closed the program without saving, and the changes have not been rolled back yet.
     bool has_discarded_session();
-    void roll_back_session();  ///< restores the cards that have a snapshot, but keeps their submissions
+    void roll_back_session();  ///< undoes changes to cards that have a snapshot, but keeps their submissions
     /// Overwrites the existing snapshots with the cards' current state, so that a later rollback restores that state.
     void reset_snapshots();
     /// Reads the whole file. If it is damaged, replaces it with a new file that contains the readable rows.
     void repair_if_damaged();
     void close();  ///< closes the file: later reads and writes throw
 
-    /// Path of the preserved copy of a damaged file; empty if no damage has been found.
+    /// Path of the preserved copy of a damaged file; empty if there is none.
     const QString& preserved_file() const { return preserved_file_; }
 
     /// Called when the store's file has been replaced, or changed by another program. `damaged_file` is the path under

@@ -19,7 +19,7 @@ struct StoredCard {
 struct SubmissionEvent {
     enum Stage {
         Started,      ///< the run is about to click the submit button: the design may be online from now on
-        MayBeOnline,  ///< the run has changed the design on the marketplace, or may have
+        MayBeOnline,  ///< the run has changed or confirmed the design on the marketplace, or may have
         NotSubmitted  ///< the run changed nothing on the marketplace
     };
 
@@ -34,8 +34,8 @@ struct StoreChanges {
     /// applied. Empty for changes that are written directly to the store.
     QString batch_id;
 
-    /// Whether these are the first changes since the program started or a backup was restored. If the user closed the
-    /// program without saving last time, the store first undoes the changes of that session.
+    /// Whether these are the first changes since the program started or since StoreWorker::reopen(). If the user closed
+    /// the program without saving last time, the store first rolls back that session.
     bool is_start = false;
 
     QStringList undeleted;    ///< IDs of deleted cards that the user has restored; `cards` contains their records
@@ -48,8 +48,8 @@ struct StoreChanges {
     /// Whether to keep all changes of the session so far, even if the user later closes without saving.
     bool keeps_session = false;
 
-    /// Whether the user is closing the program without saving. The store only records this: the changes of the session
-    /// are undone by DatabaseManager::roll_back_session() or, at the latest, before the next session's first changes.
+    /// Whether the user is closing the program without saving. The store only records this: the session is rolled back
+    /// by DatabaseManager::roll_back_session() or, at the latest, before the next session's first changes.
     bool discards_session = false;
 
     bool is_empty() const;
@@ -58,7 +58,7 @@ struct StoreChanges {
     /// that deletion instead.
     void undelete(const QStringList& ids);
 
-    /// Adds later changes to these. If they must be written in a transaction of their own, adds none and returns false.
+    /// Adds later changes to these. If they must be applied separately, adds none and returns false.
     bool merge(const StoreChanges& later);
 
     Json to_json() const;

@@ -41,7 +41,7 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
             }
             return;
         } catch (const SQLite::Exception& error) {
-            // A full disk or a locked file is a temporary problem: a later attempt can copy all rows.
+            // A full disk or a locked file is a temporary problem: a later attempt can copy all readable rows.
             if (primary_code(error) == SQLITE_FULL || primary_code(error) == SQLITE_BUSY) throw;
         }
     }

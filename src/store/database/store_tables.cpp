@@ -16,7 +16,7 @@ namespace {
 /// `traces`: submissions, which remain if their listings are deleted or changed. A listing can have several rows, since
 /// it can be submitted in different versions, on two computers, or before and after a backup is restored.
 ///
-/// `undecided`: snapshots, which closing without saving restores. Each is taken before a card is first changed or
+/// `undecided`: snapshots, which closing without saving restores. Most are taken before a card is first changed or
 /// numbered, and updated after a submission. The snapshot of a new card has no data. `sent_json` holds the card as
 /// submitted. It is set just before the submission, and cleared when the run has reported its outcome.
 /// `deleted`: snapshots of the cards that the user has deleted and may restore before the program ends.

@@ -9,8 +9,8 @@ using namespace std::chrono_literals;
 namespace {
 constexpr auto STORE_LOCK_TIMEOUT = 50ms;
 
-/// Returns a fingerprint of a card's texts, template and artwork. Don't write it to a file: Qt's hash values may differ
-/// between versions.
+/// Returns a fingerprint of a card's texts, template ID and picture paths. Don't write it to a file: Qt's hash values
+/// may differ between versions.
 Fingerprint entered_fingerprint(const CardRecord& card) {
     const CardFingerprints parts = card.fingerprints();
     return qHashMulti(0, parts.texts, parts.template_id, parts.front, parts.back);
@@ -20,9 +20,9 @@ Fingerprint entered_fingerprint(const CardRecord& card) {
 
 StoreWorker::StoreWorker(const QString& path) : path_(path), pending_(path) {}
 
-/// Opens the store if it isn't open yet. Then writes pending changes to it, and undoes the changes of the last session
-/// if the user closed the program without saving. If there is nothing to write or undo, leaves the file unchanged, so
-/// that cards can be read even if the disk is full.
+/// Opens the store if it isn't open yet. Then writes pending changes to it, and rolls back the last session if the user
+/// closed the program without saving. If there is nothing to write or roll back, leaves the file unchanged, so that
+/// cards can be read even if the disk is full.
 DatabaseManager& StoreWorker::open() {
     if (is_closed_) throw StoreUnavailable("A backup is being restored. Try again when it has finished.");
     if (!was_opened_) remove_leftovers_of_card_store(path_);
@@ -57,8 +57,8 @@ Report StoreWorker::attempt(Action action) {
     }
     if (store_) {
         report.preserved_file = store_->preserved_file();
-        // Set only after the first job. Until then, no cards have been loaded from the store, so there is nothing to
-        // merge with a file that replaces it.
+        // Set only after the first job. When the program starts, no cards have been loaded until then, so there is
+        // nothing to merge with a file that replaces the store.
         store_->set_on_replaced([this](const QString& damaged_file) { on_file_replaced(damaged_file); });
     }
     report.replaced = std::exchange(replaced_, {});
@@ -86,7 +86,7 @@ bool StoreWorker::would_lose_texts(const StoredCard& card) const {
 }
 
 /// Reads the submissions from the store's new file, and preserves a copy of that file if writing the card list to it
-/// would lose texts. Must run before the first write to the new file. `damaged_file` is the path of the preserved old
+/// would lose content. Must run before the first write to the new file. `damaged_file` is the path of the preserved old
 /// file if that was damaged; otherwise empty.
 void StoreWorker::on_file_replaced(const QString& damaged_file) {
     constexpr qsizetype CARDS_PER_BATCH = 500;
@@ -157,7 +157,7 @@ StoreReport StoreWorker::repair_if_damaged() {
 StoreReport StoreWorker::close() {
     StoreReport report = attempt([](auto&, auto&) {});
     store_.reset();
-    pending_ = PendingChanges(path_);  // must be read again, since restoring a backup may replace the file
+    pending_ = PendingChanges(path_);  // must be read again, since restoring a backup may remove the file
     known_texts_.clear();
     has_written_ = false;
     is_closed_ = true;

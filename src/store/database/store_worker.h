@@ -31,13 +31,13 @@ struct StoreReport {
     QString problem = {};
 
     QList<StoreReplacement> replaced = {};  ///< replacements of the store's file since the last report, oldest first
-    int file_number = 0;                    ///< how often the file has been replaced; identifies the current one
+    int file_number = 0;                    ///< number of replacements reported so far; identifies the current file
     /// False after the store's file has been replaced, until write() receives a card list into which the new file's
     /// submissions have been merged.
     bool is_merged = true;
-    QString preserved_file = {};    ///< path of the preserved damaged store; empty if there was no damage
+    QString preserved_file = {};    ///< path of the preserved damaged store; empty if there is none
     bool has_lost_pending = false;  ///< the pending-changes file was damaged, so its changes are lost
-    int rows = 0;                   ///< number of stored cards; 0 if the job failed
+    int rows = 0;                   ///< number of stored cards; 0 if the store could not be used
     int session_rows = 0;           ///< number of cards in DatabaseManager::CardSet::Session
 };
 
@@ -58,7 +58,7 @@ public:
     StoreReport close();              ///< closes the store: all later jobs fail until reopen()
     StoreReport reopen();
 
-    /// Closes the store when the program ends. If the user has chosen not to save, first undoes the session's changes.
+    /// Closes the store when the program ends. If the user has chosen not to save, first rolls back the session.
     StoreReport end();
 
     struct IdsReport : StoreReport {
