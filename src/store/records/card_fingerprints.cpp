@@ -10,7 +10,7 @@ Fingerprint text_fingerprint(const CardFingerprints& fingerprints, qsizetype ind
 }
 
 /// Converts the list of texts that stores of format 1 contain to an object as text_fingerprints_to_json() returns it.
-/// Such a list has an element for each of the languages and fields of that time. Returns null for any other list.
+/// Such a list has an element for each of the languages and fields of that time. Returns null for any other length.
 Json from_list_without_keys(const Json& list) {
     constexpr std::array LANGUAGE_CODES{"en", "de", "fr", "it", "es", "ja"};
     constexpr std::array FIELD_NAMES{"Bullet 1", "Bullet 2", "Description", "Brand", "Title"};

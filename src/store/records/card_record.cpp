@@ -13,7 +13,7 @@ QString text_of(const Json& record, const char* key) {
     return member == record.end() ? QString() : json::to_text(*member);
 }
 
-/// Derives the design's state from the listing's status and edit URL. Used for records that don't contain the state.
+/// Derives the design's state from the listing's status, edit URL and Design ID. Used for records that lack the state.
 void derive_design(CardRecord& card) {
     const bool has_arrived = card.automation_status == CardStatus::Success;
     const bool is_unconfirmed = card.automation_status == CardStatus::Unconfirmed;

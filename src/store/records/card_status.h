@@ -3,7 +3,7 @@
 #include <QLatin1StringView>
 #include <QString>
 
-/// Message about a design that may be on the marketplace although no confirmation appeared.
+/// Message about a design that may already be on the marketplace.
 inline constexpr QLatin1StringView MAYBE_SUBMITTED{
     "The listing may already have been submitted. Check the marketplace before running it again."};
 
@@ -17,7 +17,7 @@ public:
         Running,  ///< the run is in progress; text() is its latest message
         Success,
         Failed,
-        Unconfirmed,  ///< the run has ended, but the marketplace may or may not have accepted the design
+        Unconfirmed,  ///< the run has ended, but the design may not be online as submitted
         Cancelled,
         Cancelling,  ///< the user has deleted the card, but its run has not ended yet
         Skipped,

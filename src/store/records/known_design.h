@@ -19,7 +19,7 @@ struct KnownDesign {
     /// Reset when the marketplace has accepted a submission.
     bool is_autosaved = false;
 
-    QString sent_action{};  ///< button of the last save, such as "Save Draft"; null if unknown
+    QString sent_action{};  ///< how the design was last saved: "Publish" or "Save Draft"; null if unknown
     QString sent_at{};      ///< time of the last submission; may be null or "unknown" even if there was one
     SentListing sent{};     ///< content that the marketplace has received; also offers and back prints that it may have
 
@@ -65,8 +65,8 @@ struct KnownDesign {
     /// Returns the design's state after a successful run. `action` is the button that saved the design, or null if the
     /// design was already up to date.
     KnownDesign saved(const SentListing& listing, const QString& action, const QString& address) const;
-    /// Returns the design's state after an accepted save of `listing`, although the marketplace doesn't show the design
-    /// as submitted.
+    /// Returns the design's state after a run without failure, although the marketplace doesn't show the design as
+    /// submitted.
     KnownDesign saved_with_differences(const SentListing& listing, const QString& action, const QString& address) const;
     /// Returns the state after an accepted edit that its page doesn't prove: the old version may still be online.
     KnownDesign saved_but_not_shown(const SentListing& listing, const QString& action, const QString& address) const;

@@ -8,7 +8,7 @@ struct PrintOptions {
     bool horizontal = false;  ///< centers the artwork horizontally
     bool vertical = false;    ///< centers the artwork vertically
     bool fill = false;
-    int scale = 0;  ///< size in percent; 0 keeps the size that the marketplace has chosen
+    int scale = 0;  ///< size in percent; 0 leaves the size unchanged
 
     // Options for garments
     bool print_on_back = false;

@@ -22,24 +22,24 @@ struct SentPrint {
     bool operator==(const SentPrint&) const = default;
 };
 
-/// Listing content that was submitted to the marketplace, mostly stored as fingerprints. Empty if nothing was
-/// submitted, for example because the user has only entered the ID of an existing design.
+/// Listing content that was submitted to the marketplace, mostly stored as fingerprints. Empty if the user has only
+/// entered the ID of an existing design.
 struct SentListing {
     // Fingerprints of the front picture that is online. It may differ from the card's picture, because most edits don't
     // replace it.
     Fingerprint front_path = 0;
     Fingerprint front_file = 0;  ///< result of artwork::file_fingerprint()
 
-    QList<Fingerprint> texts{};  ///< fingerprints of the texts that are online; read them with text_fingerprint()
+    QList<Fingerprint> texts{};  ///< fingerprints of the submitted texts; read them with text_fingerprint()
 
     Fingerprint template_id = 0;
     TemplateFingerprints template_fingerprints{};
 
-    /// Content of the card when it was submitted. Texts that weren't uploaded keep their earlier fingerprints, so that
-    /// they still count as unsent changes.
+    /// Content of the card when it was submitted. Texts that weren't uploaded may keep their earlier fingerprints, so
+    /// that they still count as unsent changes.
     CardFingerprints card_when_sent{};
 
-    // Products, markets and back prints from all runs for this design: an edit can add some, but never removes any.
+    // Products, markets and back prints from all submissions of this design: edits can add some, but remove none.
     OrderedMap<QString> offers{};    ///< markets by product, such as "US,DE"; see offered_markets()
     QStringList back_prints{};       ///< products with a print on the back
     OrderedMap<SentPrint> prints{};  ///< placement by product; the default placement is left out
@@ -54,7 +54,7 @@ struct SentListing {
     void add_offer(const QString& product, const QStringList& markets);
     void add_back_print(const QString& product);
 
-    /// Returns the fingerprint of the text that is online; 0 if that text is empty or doesn't come from this listing.
+    /// Returns the fingerprint of the submitted text; 0 if the design's text is empty or not from this listing.
     Fingerprint text_fingerprint(int language, Field field) const;
     void set_text_fingerprint(int language, Field field, Fingerprint fingerprint);
 

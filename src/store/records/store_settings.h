@@ -2,7 +2,7 @@
 
 #include "foundation/settings.h"
 
-/// Whether the listings are saved when the program closes, and loaded when it starts.
+/// Whether closing the program always keeps the session's changes, and whether the next start loads all listings.
 inline constexpr Setting<bool> AUTO_SAVE_ON_EXIT{"AUTO_SAVE_ON_EXIT", false};
 
 /// Whether texts are truncated to the length limit of their field, in the editor and in uploads.

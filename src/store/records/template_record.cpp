@@ -24,8 +24,8 @@ QStringList to_texts(const Json& list) {
     return texts;
 }
 
-/// Returns the price as it is entered on the marketplace, with a decimal point in every country: "2500.0" for 2500.0,
-/// "2500" for 2500. Accepts prices that are stored as strings. Returns an empty string for anything else.
+/// Returns the price as it is entered on the marketplace, never with a comma: "2500.0" for 2500.0, "2500" for 2500.
+/// Accepts prices that are stored as strings. Returns an empty string for anything else.
 QString price_text(const Json& price) {
     if (price.is_number_integer()) return QString::number(price.get<qint64>());
     bool is_number = price.is_number();

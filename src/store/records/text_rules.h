@@ -13,7 +13,7 @@ QString error_text(Field field, const QString& text);    ///< such as "Too long:
 QString counter_text(Field field, const QString& text);  ///< such as "48 characters remaining (minimum 3)"
 QString truncated(Field field, const QString& text);     ///< text shortened to the maximum length of the field
 
-/// Replaces tabs with spaces. In single-line fields, removes line breaks at the end and replaces the others with
+/// Replaces tabs with spaces. In single-line fields, removes line breaks at the end and replaces other line feeds with
 /// spaces: the marketplace's form would remove them and join the words around them.
 QString cleaned(Field field, QString text);
 
