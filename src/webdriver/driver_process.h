@@ -14,8 +14,8 @@ namespace webdriver {
 /// the browser's process ID is still unknown while a session starts.
 class DriverProcess {
 public:
-    /// Starts the program on a free port. Throws WebDriverError if the program can't be started, if it doesn't report
-    /// its port in time, or if the start is cancelled.
+    /// Starts the program on a free port. Throws WebDriverError if the start fails, is cancelled or isn't complete
+    /// by `deadline`.
     DriverProcess(const QString& program, const std::stop_token& stop, std::chrono::steady_clock::time_point deadline);
 
     int port() const { return port_; }

@@ -4,8 +4,8 @@
 
 namespace webdriver {
 
-/// Search criterion for an element. ChromeDriver receives only CSS selectors and XPath expressions, so IDs, names and
-/// classes are converted to CSS.
+/// Search criterion for an element. WebDriver has no search by ID, name or class, so these criteria are converted to
+/// CSS selectors.
 struct Locator {
     QString strategy;
     QString value;

@@ -19,7 +19,7 @@ public:
 
     QByteArray output() const;  ///< first 4096 bytes of the program's output so far
     bool is_leader_running() const;
-    void kill_all();  ///< further calls do nothing
+    void kill_all();  ///< may be called repeatedly
 
     static bool is_running(qint64 pid);  ///< true if a process with this ID is running, even outside the group
 

@@ -93,7 +93,7 @@ bool ProcessGroup::is_leader_running() const { return WaitForSingleObject(handle
 
 void ProcessGroup::kill_all() {
     TerminateJobObject(handles_->job.get(), 1);
-    // Give the program time to exit, because its output file can't be deleted earlier.
+    // Give the program time to exit, because TerminateJobObject() doesn't wait for that.
     WaitForSingleObject(handles_->leader.get(), EXIT_TIMEOUT_MS);
 }
 

@@ -203,8 +203,8 @@ void Session::set_page_load_timeout(milliseconds limit) {
     command("POST", u"/timeouts"_s, {{"pageLoad", limit.count()}});
 }
 
-/// Opens background tabs until the new session is attached to one of them. ChromeDriver attaches it to an arbitrary
-/// tab, and switching to another tab could steal the keyboard focus.
+/// Opens background tabs, at most MAX_TABS, until the new session is attached to one of them. ChromeDriver attaches it
+/// to an arbitrary tab, and switching to another tab could steal the keyboard focus.
 std::unique_ptr<Session> Session::open_background_tab() {
     std::stop_token stop;
     {

@@ -68,15 +68,15 @@ public:
     /// focus. The new session must not outlive this one. When the new session ends, only its tab closes.
     std::unique_ptr<Session> open_background_tab();
 
-    void set_stop_token(std::stop_token stop);  ///< lets `stop` cancel all commands that are sent after this call
+    void set_stop_token(std::stop_token stop);  ///< lets `stop` cancel later commands
     void set_request_timeout(std::chrono::milliseconds timeout);
 
-    /// Ends the browser and the driver, first by request and after a few seconds by force. In a background tab, closes
-    /// only that tab. May be called while another thread runs a command, which then fails. Only the first call has an
-    /// effect; concurrent calls wait for it to finish.
+    /// Asks the browser to exit and gives it a few seconds for that, then kills the driver with all its processes. In a
+    /// background tab, closes only that tab. May be called while another thread runs a command, which may then fail.
+    /// Only the first call has an effect; concurrent calls wait for it to finish.
     void quit();
 
-    /// Sends a command for which this class has no function. `path` is relative to the session's URL.
+    /// Sends a WebDriver command. `path` is relative to the session's URL.
     Json command(const QByteArray& method, const QString& path, const Json& body = {});
     /// Sends a command that is safe to repeat, and repeats it if an alert or a navigation has interrupted it.
     Json command_with_retry(const QByteArray& method, const QString& path, const Json& body = {});

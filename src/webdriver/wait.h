@@ -32,8 +32,8 @@ private:
     WaitTimeout timeout(const QString& awaited) const;
 };
 
-/// Conditions for Wait::until(). Each checks once for a matching element that is present, visible or clickable, and
-/// returns it. Without a match, present() throws "no such element", and the others return nullopt.
+/// Conditions for Wait::until(). present() returns the first match, or throws "no such element". visible() returns the
+/// first visible match, and clickable() returns the same element if it is enabled. Otherwise, both return nullopt.
 std::optional<Element> present(Session& session, const Locator& locator);
 std::optional<Element> visible(Session& session, const Locator& locator);
 std::optional<Element> clickable(Session& session, const Locator& locator);

@@ -6,7 +6,7 @@
 
 #include <QList>
 
-/// Conversion of elements and locators to and from WebDriver's JSON.
+/// Conversion of locators to WebDriver's JSON, and of elements from it.
 namespace webdriver::wire {
 
 inline constexpr auto ELEMENT_KEY = "element-6066-11e4-a52e-4f735466cecf";
