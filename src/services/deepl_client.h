@@ -20,7 +20,7 @@ struct UsageData {
 };
 
 /// Client that sends requests to the DeepL translation service, all with the same API key. Throws a ServiceError on
-/// every failure.
+/// failure.
 class DeepLClient {
 public:
     explicit DeepLClient(const QString& api_key) : connection_(api_key) {}

@@ -20,7 +20,7 @@ bool is_limit_per_minute(const http::Response& response);
 /// Returns the service's own error message; may be empty.
 QString raw_message(const http::Response& response);
 
-/// Returns the service's own error message or, if there is none, the name of the HTTP status.
+/// Returns the service's own error message. If there is none, returns the name of the HTTP status or "Unknown".
 QString reason(const http::Response& response);
 
 }  // namespace google_reply

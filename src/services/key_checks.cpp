@@ -40,7 +40,7 @@ void require_search_result(const http::Response& response) {
 
 ServiceError search_error(const http::Response& response) {
     const QString raw_message = google_reply::raw_message(response);
-    // Google returns the same status for an invalid key and a wrong search engine ID. Distinguish them, so that the
+    // Google can return the same status for an invalid key and a wrong search engine ID. Distinguish them, so that the
     // message names the field that the user must correct.
     if (google_reply::is_key_invalid(response) || google_reply::is_api_disabled(response))
         return {TaskError::KeyRejected,

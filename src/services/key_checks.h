@@ -8,6 +8,6 @@ namespace key_checks {
 
 QStringList check_gemini_key(const QString& key);                  ///< names of models that can write texts
 UsageData check_deepl_key(const QString& key);                     ///< usage of the key's account
-void check_search_key(const QString& key, const QString& engine);  ///< fails with BadRequest if `engine` is wrong
+void check_search_key(const QString& key, const QString& engine);  ///< BadRequest probably means a wrong `engine`
 
 }  // namespace key_checks

@@ -81,13 +81,13 @@ QString field_of_label(const QString& label) {
 /// contains a colon.
 bool is_field_label(const QString& label) { return label.endsWith("(EN)"_L1, Qt::CaseInsensitive); }
 
-/// Returns `text` with `line` appended: after a line break in the description, after a space in other fields.
+/// Returns `text` and `line`, separated by a line break in the description and by a space in other fields.
 QString with_next_line(const QString& field, const QString& text, const QString& line) {
     if (text.isEmpty() || line.isEmpty()) return text + line;
     return text + (field == "Description"_L1 ? u'\n' : u' ') + line;
 }
 
-/// Describes the output that field_of_label() can read, such as "Title (EN): [The generated title text here]".
+/// Describes the output that read_fields() can read, such as "Title (EN): [The generated title text here]".
 QString output_format() {
     QString lines;
     for (const ListingField& field : LISTING_FIELDS) {

@@ -29,7 +29,7 @@ public:
 
 private:
     struct CachedKey {
-        QString stored;  ///< text in the settings; not encrypted if an older version stored it
+        QString stored;  ///< text in the settings; may be plain text that an older version stored
         QString text;
     };
     const CachedKey& cached_key(ServiceKey key) const;

@@ -8,7 +8,7 @@ struct ServiceNotice {
     QString message;
     QString details = {};
     bool is_warning = false;
-    bool show_immediately = false;  ///< if false, the message box opens once the user has stopped typing
+    bool show_immediately = false;  ///< if false, the message box must not interrupt the user's typing
 };
 
 /// Returns the notice for a failed translation by Gemini, with the service's own message, if any, in the details.

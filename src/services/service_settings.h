@@ -4,7 +4,7 @@
 
 #include <QStringList>
 
-/// Gemini model that the user has selected for generating and translating listings, such as "models/gemini-2.0-flash".
+/// Selected Gemini model for generating and translating listings, such as "models/gemini-2.0-flash".
 inline const Setting<QString> GEMINI_MODEL{"GEMINI_MODEL", {}};
 
 /// Gemini models that the API key could use when it was last checked.
