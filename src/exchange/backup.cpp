@@ -37,12 +37,12 @@ std::optional<QByteArray> read(const BackupItem& item, const QStringList& privat
 }
 
 /// Temporary copy of the card database. It is created in the database's folder, where the program deletes leftover
-/// copies when it starts. If that fails, for example because the disk is full, the copy is created beside the archive.
+/// copies when it starts. If that is impossible, for example on a full disk, the copy is created beside the archive.
 class CardsCopy {
 public:
     CardsCopy(const QString& cards_file, const QString& archive) {
-        // Without the lock, don't copy to the database's folder: another backup is still running and has its own
-        // copy there, under the same name.
+        // Without the lock, don't copy to the database's folder: another backup is still running and may have its
+        // own copy there, under the same name.
         if (lock_.owns_lock() && copy(cards_file, backup_copy_path(cards_file)).isNull()) return;
         const QString problem = copy(cards_file, archive + u".listings.new"_s);
         if (!problem.isNull()) throw_unreadable(problem);

@@ -31,8 +31,8 @@ constexpr qint64 MAX_SMALL_FILE_SIZE = 100'000'000;
 
 QString without_period(const QString& sentence) { return sentence.endsWith(u'.') ? sentence.chopped(1) : sentence; }
 
-/// Returns where to unpack an archive member, relative to the target folder; empty if the member doesn't belong to the
-/// item.
+/// Returns where to unpack an archive member, relative to the target folder; empty if there is nothing to unpack for
+/// the item.
 QString target_path(const QString& member, const BackupItem& item) {
     QStringList parts = QString(member).replace(u'\\', u'/').split(u'/');
     if (parts.first() != item.file_name()) return {};

@@ -61,7 +61,7 @@ QStringList item_files(const QString& name) {
     return {name + u"-journal"_s, name + u"-wal"_s, name + u"-shm"_s, name + u".waiting"_s, name};
 }
 
-/// Moves the user's current file to old_folder(), and puts the unpacked file in its place.
+/// Moves the user's current file, if any, to old_folder(), and puts the unpacked file, if any, in its place.
 void replace_file(const QString& name) {
     const QString current = data_path(name);
     const QString previous = QDir(old_folder()).filePath(name);

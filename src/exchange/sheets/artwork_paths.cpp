@@ -21,7 +21,7 @@ QString server_of(const QString& path) {
 }
 
 /// Returns whether the server may be outside the local network. Trusts names such as "NAS" and "NAS.local" even if they
-/// can't be resolved: such names don't exist on the internet, so they belong to local computers that are switched off.
+/// can't be resolved: such names don't exist on the internet, so they can only belong to local computers.
 bool is_untrusted(const QString& server) {
     static const QRegularExpression local_name(
         u"^[\\w-]+(\\.(local|internal|home\\.arpa))?$"_s,

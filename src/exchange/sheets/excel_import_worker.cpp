@@ -88,8 +88,8 @@ private:
     ArchiveImages& images_;
 };
 
-/// Returns the file names of the images to unpack from ZIP archives. Only sheets with edit URLs refer to such images:
-/// they change existing designs, whose images the marketplace exports in archives.
+/// Returns the file names of the images to unpack from ZIP archives. Only sheets with a column for edit URLs refer to
+/// such images: they change existing designs, whose images the marketplace exports in archives.
 QStringList images_in_archives(const Sheet& sheet, const ImportColumns& columns) {
     QStringList names;
     if (!columns.has_edit_urls()) return names;

@@ -11,8 +11,8 @@ struct ImportedSheet {
     QStringList left_out_columns;  ///< names of columns that contain data but are not imported
 };
 
-/// Import of the listings in a spreadsheet. If the sheet contains edit URLs and file names of images, unpacks these
-/// images from ZIP archives in the spreadsheet's folder.
+/// Import of the listings in a spreadsheet. If the sheet has columns for edit URLs and for file names of images,
+/// unpacks these images from ZIP archives in the spreadsheet's folder.
 class ExcelImportWorker {
 public:
     explicit ExcelImportWorker(const QString& filepath) : filepath_(filepath) {}

@@ -53,7 +53,7 @@ QList<ListingColumn> all_columns() {
     return columns;
 }
 
-/// Returns a key that is equal for all variants of a column's name, such as "Title_en" and "title_EN_US".
+/// Returns a key that is equal for variants of a column's name, such as "Title_en" and "title_EN_US".
 QString key_of(const QString& name) {
     const QStringList parts = name.toLower().split(u'_');
     if (parts.size() < 2 || language_index(parts[1]) < 0) return normalize_column_name(name);

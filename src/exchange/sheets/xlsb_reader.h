@@ -4,6 +4,6 @@
 #include "exchange/sheets/workbook_package.h"
 #include "foundation/background_task.h"
 
-/// Reads the first worksheet of an .xlsb workbook. It has the same parts as an .xlsx, but with binary records instead
-/// of XML.
+/// Reads the first worksheet of an .xlsb workbook. It is structured like an .xlsx, but its sheets, texts and styles are
+/// binary records instead of XML.
 Sheet read_xlsb(const WorkbookPackage& package, const TaskControl& control);

@@ -15,7 +15,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Decodes characters that XML doesn't allow, which workbooks write in the form _x000D_.
+/// Decodes characters that XML doesn't allow, which workbooks write in the form _x000B_.
 QString unescape(const QString& text) {
     if (!text.contains(u'_')) return text;
     static const QRegularExpression escaped(u"_x([0-9A-Fa-f]{4})_"_s);

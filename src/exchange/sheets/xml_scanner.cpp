@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t MAX_ATTRIBUTES = 1000;
 constexpr std::size_t MAX_DEPTH = 100;
 
-// Maximum length of a tag, comment or text. Far more than needed: a cell contains at most 32,767 characters.
+// Supported length of a tag, comment or text. Far more than needed: a cell contains at most 32,767 characters.
 constexpr qsizetype MAX_PIECE_SIZE = 8'000'000;
 
 [[noreturn]] void throw_damaged(const QString& reason) {
