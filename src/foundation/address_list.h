@@ -4,7 +4,7 @@
 
 // Include the system's socket headers before this file: they define the address types.
 
-/// Returns the bytes of an IPv4 or IPv6 address in network byte order; empty for other address families.
+/// Returns the bytes of an IPv4 or IPv6 address in network byte order; empty for null and for other address families.
 template <typename Address>
 QByteArray address_bytes(const Address* address) {
     const auto bytes = [](const auto& part) { return QByteArray(reinterpret_cast<const char*>(&part), sizeof(part)); };

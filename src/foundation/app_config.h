@@ -53,6 +53,6 @@ struct AppConfig {
     static const QString& PRIMARY_FONT();
 
     /// Replaces each "@NAME" in a style sheet with the theme's value of that name, such as "@DARK_TWO" or
-    /// "@PRIMARY_FONT". Throws std::logic_error if the name is unknown.
+    /// "@PRIMARY_FONT". Throws std::logic_error if the name is unknown or SHADOW_COLOR.
     static QString style(QStringView sheet);
 };

@@ -70,7 +70,7 @@ QStringList damaged_files();
 
 }  // namespace files
 
-/// File that contains the user's work. If the file is damaged, write() first saves a copy, and fails if that is
+/// File that contains the user's data. If the file is damaged, write() first saves a copy, and fails if that is
 /// impossible.
 class UserFile {
 public:

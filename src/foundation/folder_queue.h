@@ -29,7 +29,7 @@ private:
     struct Folder {
         std::deque<Task> pending;
         int running = 0;
-        /// True once a task has finished in time, until one stalls. Otherwise, the folder's tasks run one at a time.
+        /// True once a task has finished in time, until one stalls or ends late. If false, tasks wait for each other.
         bool is_responsive = false;
     };
     struct Running {

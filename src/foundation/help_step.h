@@ -3,7 +3,7 @@
 #include <QString>
 #include <QUrl>
 
-/// Instruction that helps users solve a problem, with a link if it mentions a web page or folder.
+/// Instruction that helps users solve a problem, in some cases with a link to a web page or folder.
 struct HelpStep {
     QString text;
     QUrl url = {};

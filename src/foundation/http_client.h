@@ -11,7 +11,7 @@
 #include <stop_token>
 
 /// Blocking HTTP client for background threads, never for the GUI thread. Uses the proxy set in the environment, except
-/// for addresses on this computer.
+/// for requests to localhost.
 namespace http {
 
 struct Request {
@@ -20,7 +20,7 @@ struct Request {
     QList<QPair<QByteArray, QByteArray>> headers = {};
     QByteArray body = {};
     std::chrono::milliseconds timeout{0};       ///< limit for the whole request; 0 means no limit
-    std::chrono::milliseconds idle_timeout{0};  ///< longest time without any data sent or received; 0 means no limit
+    std::chrono::milliseconds idle_timeout{0};  ///< longest time without body data sent or received; 0 means no limit
     /// Longest time from the last byte of the body sent (or the start if none) to the response's end; 0 means no limit.
     std::chrono::milliseconds response_timeout{0};
     qsizetype max_response_size = 0;  ///< in bytes; 0 means no limit

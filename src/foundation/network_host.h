@@ -18,7 +18,7 @@ struct Network {
 };
 QList<Network> local_networks();  ///< networks that this computer belongs to
 
-/// Returns whether an address is reserved for private or shared networks or for this computer itself.
+/// Returns whether an address is reserved for private, link-local or shared networks, or for this computer itself.
 bool is_private(const QByteArray& address);
 
 /// Returns whether an address is private or lies in a network that this computer belongs to.

@@ -14,9 +14,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Waits about five seconds for a locked settings file, longer than for other files. Until the file can be read, the
-/// default settings apply: the saved listings are not loaded, and edits of designs could overwrite prices that the user
-/// wants to keep.
+/// Waits up to about five seconds for a locked settings file, longer than for other files. Until the file can be read,
+/// the default settings apply: the saved listings are not loaded, and edits of designs could overwrite prices that the
+/// user wants to keep.
 void wait_until_readable(const QString& path) {
     const QDeadlineTimer end(5s);
     for (QFile file(path); !files::open_for_reading(file) && file.exists() && !end.hasExpired();) QThread::msleep(50);

@@ -14,6 +14,6 @@ QString plain_tooltip(const QString& value);  ///< tooltip that shows untrusted 
 QString escape_mnemonics(QString value);      ///< doubles "&", which marks a shortcut on buttons and in menus
 QString decimal(double number);               ///< shortest exact text, always with a decimal point, such as "2500.0"
 bool is_web_address(const QUrl& address);     ///< true for HTTP and HTTPS URLs, which are safe to open in a browser
-QString mask_email(const QString& address);   ///< hides most characters, but usually leaves the address recognizable
+QString mask_email(const QString& address);   ///< hides part of the address, but usually leaves it recognizable
 
 }  // namespace text
