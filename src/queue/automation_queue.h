@@ -83,8 +83,8 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run);
-    /// Marks the listings of these runs as successful, except those that the marketplace hasn't accepted and those for
-    /// which a later run has submitted different content.
+    /// Marks unconfirmed listings of these runs as successful, except those that the marketplace hasn't accepted and
+    /// those for which a later run has submitted different content.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const OutcomeEvaluator::Outcome& outcome);
     void pause_for_marketplace();
@@ -130,5 +130,5 @@ private:
     QList<QPointer<Card>> automation_queue_;
     QSet<Card*> pending_deletion_;       ///< cards to delete when their run ends, unless it may have submitted them
     QSet<Card*> deletion_cancelled_;     ///< cards whose deletion the user cancelled while their run was ending
-    bool is_waiting_for_texts_ = false;  ///< whether all remaining cards need texts that are still being written
+    bool is_waiting_for_texts_ = false;  ///< whether all remaining cards await texts or are being typed in
 };

@@ -37,8 +37,8 @@ private:
     const OnMessage on_message_;
     QList<QPointer<Card>> unconfirmed_;
     QList<QPointer<Card>> differing_;
-    /// Whether a message about a missing login or a browser that didn't start has been shown. Reset when the queue has
-    /// finished, since users may fix the setup and try again.
+    /// Whether a message about a failure of the kind LoginMissing or BrowserNotStarted has been shown. Reset when the
+    /// queue has finished, since users may fix the setup and try again.
     bool has_shown_setup_help_ = false;
     /// Whether a message about another failed run has been shown since the program started. Further ones open no
     /// dialog. Messages about a paused queue don't count.

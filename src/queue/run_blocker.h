@@ -18,7 +18,7 @@ struct RunBlocker {
         Uploaded,
         Unconfirmed,      ///< the outcome of a submission is unknown, or a queued card has lost its Design ID
         NoArtwork,        ///< the image file of a new listing is missing
-        UnusableArtwork,  ///< the marketplace would reject an artwork file
+        UnusableArtwork,  ///< the artwork check has rejected a file
         NoTemplate,
         TextsMissing
     };

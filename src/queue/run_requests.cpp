@@ -43,7 +43,7 @@ void RunRequests::handle_run_all_request() {
             deferred_clicks_.append([this] { handle_run_all_request(); });
             return;
         }
-        if (!is_queue_idle_()) return;  // a single card was started in the meantime
+        if (!is_queue_idle_()) return;  // the queue was started in the meantime
         if (has_new_candidates(known))
             handle_run_all_request();
         else

@@ -12,8 +12,8 @@ namespace {
 constexpr qsizetype MIN_LISTINGS_WITH_QUIRK = 3;
 constexpr int MIN_INCONCLUSIVE_CHECKS = 2;
 
-/// Known quirks. Each entry names a submitted value that the marketplace showed differently, for example "new draft:
-/// price STANDARD_TSHIRT DE = 18.99".
+/// Known quirks. Each entry names something that the marketplace showed differently than submitted, for example "new
+/// draft: price STANDARD_TSHIRT DE = 18.99".
 const Setting<QStringList> KNOWN_QUIRKS{"MARKETPLACE_WAYS", {}};
 const QString EQUALS = u" = "_s;
 

@@ -15,7 +15,7 @@ public:
     explicit SiteQuirks(QSettings& settings) : settings_(settings) {}
 
     /// Learns from the check of the run's saved design which values the marketplace always shows differently than
-    /// submitted. Returns the runs whose saved designs turn out to have no critical differences except in such values.
+    /// submitted. Returns runs whose saved designs differ only in such values, apart from non-critical differences.
     /// These can include earlier runs.
     QList<CardRun> learn(const CardRun& run);
     bool explains(const DesignCheck& check) const { return check.is_explained_by(names()); }
@@ -31,5 +31,5 @@ private:
     QSettings& settings_;
     /// Runs whose saved design differs from the submitted one, possibly because of a quirk; at most one per listing.
     QList<CardRun> differing_;
-    QHash<QString, int> inconclusive_checks_;  ///< number of consecutive inconclusive checks, by SaveKind::name()
+    QHash<QString, int> inconclusive_checks_;  ///< inconclusive checks since a conclusive one, by SaveKind::name()
 };

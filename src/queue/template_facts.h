@@ -20,6 +20,6 @@ struct TemplateFacts {
     QList<Need> required_languages(bool marketplace_translates) const;
 
     QList<Need> needs;  ///< languages in which the listing needs texts; only English if no market is enabled
-    OrderedMap<QStringList> offers;  ///< markets by product, without products that are switched off
+    OrderedMap<QStringList> offers;  ///< markets by product; contains only products that are offered
     QString markets_text;            ///< such as "US, DE"; includes the markets of products that are switched off
 };
