@@ -7,8 +7,8 @@
 
 namespace {
 
-/// Styles of the window frame, sidebar, menus and tooltips. Tooltips need little padding, because Qt adds their border
-/// and left padding once more as a margin on all sides.
+/// Styles of the window frame, sidebar, menus, tooltips and a few controls. Tooltips need little padding, because Qt
+/// adds their border and left padding once more as a margin on all sides.
 constexpr char16_t FRAME[] =
     uR"(
 QToolTip { background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @PRIMARY_COLOR; border-radius: 6px;
@@ -95,9 +95,9 @@ QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"
                          background: transparent; }
 )";
 
-/// Styles of input controls and scroll bars. The drop-down arrow is a slice of a conical gradient, since style sheets
-/// can't draw triangles and an image would blur when scaled. A border radius must not exceed half the height of the
-/// element, or Qt draws square corners.
+/// Styles of input controls, scroll bars and the empty list. The drop-down arrow is a slice of a conical gradient,
+/// since style sheets can't draw triangles and an image would blur when scaled. A border radius must not exceed half
+/// the height of the element, or Qt draws square corners.
 constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;

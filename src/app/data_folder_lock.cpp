@@ -16,8 +16,8 @@ namespace {
 /// not locked it yet.
 constexpr int MIN_STALE_AGE_MS = 1000;
 
-/// Tries to lock the file. Returns false if another process has locked it or left it behind. Returns true if the file
-/// can't be created, since that doesn't mean that the program is already running.
+/// Tries to lock the file and returns whether that has succeeded. Also returns true if the file can't be created, since
+/// that doesn't mean that the program is already running.
 bool try_lock(QLockFile& file, int timeout_ms) {
     return file.tryLock(timeout_ms) || file.error() != QLockFile::LockFailedError;
 }

@@ -3,7 +3,7 @@
 #include <QObject>
 #include <QPointer>
 
-/// Event filter that rejects every dialog before it becomes visible, except the one passed to allow(). Used while the
+/// Event filter that keeps new dialogs invisible and rejects them, except the one passed to allow(). Used while the
 /// program closes: results of background tasks could still open dialogs that would keep the program from closing.
 class DialogSuppressor : public QObject {
 public:

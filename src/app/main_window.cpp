@@ -171,7 +171,7 @@ bool MainWindow::ask_to_retry_save(const QStringList& unsaved) {
     return is_retry_requested;
 }
 
-/// Closes the program unless the user cancels. May be called again while the first call is still processing events.
+/// Closes the program unless the user cancels. Does nothing but accept the event if the program is already closing.
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!dialog_suppressor_ && !is_close_confirmed_ && !suppress_prompts_ && has_unsaved_work()) {
         event->ignore();

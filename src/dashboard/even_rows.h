@@ -2,7 +2,7 @@
 
 #include "widgets/flow_layout.h"
 
-/// Layout that fills the width with rows of equally wide items. It uses as few rows as the widest item and
+/// Layout that fills the width with rows of equally wide items. It uses as few rows as the items' minimum widths and
 /// `max_per_row` allow, and distributes the items evenly among them.
 class EvenRows : public FlowLayout {
 public:
