@@ -3,5 +3,5 @@
 #include <QIcon>
 #include <QString>
 
-/// Creates a square icon of the given color, or of the theme's background color if `css` isn't a color.
+/// Creates a square icon of the given color, or of the theme's default background color if `css` isn't a color.
 QIcon color_swatch(const QString& css);

@@ -27,7 +27,7 @@ constexpr char16_t STYLE[] =
     QPushButton[text="&Yes"]:hover { background-color: @DANGER_LIGHT; }
 )";
 
-/// Removes the space that Qt reserves for an icon. In a box without an icon, this space would only indent the texts.
+/// Removes the space that Qt leaves to the left of the texts. In a box without an icon, it would only indent them.
 void remove_indent(QLayout* layout) {
     auto* const grid = qobject_cast<QGridLayout*>(layout);
     if (!grid) return;

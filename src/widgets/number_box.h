@@ -41,7 +41,7 @@ private:
     bool handle_mouse_in_text(const QEvent& event);
 
     number_text::SingleSeparator single_separator_ = number_text::SingleSeparator::Decimal;
-    bool is_new_number_ = false;      ///< whether the user has replaced the number instead of adding digits to it
+    bool is_new_number_ = false;      ///< for prices: whether the user has changed more than the decimals
     bool is_double_clicked_ = false;  ///< whether the mouse button is still held after a double click
 };
 

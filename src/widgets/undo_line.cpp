@@ -30,7 +30,7 @@ QString with_next(const QString& outcome, const QString& next) {
 UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
     : QFrame(page),
       text_(new QLabel),
-      // Ignores the second click of a double click, which would undo another change.
+      // Ignores the second click of a double click, which could undo another change.
       undo_btn_(make_button({.text = u"Undo"_s, .object_name = u"UndoButton"_s, .ignores_double_click = true})),
       hide_timer_(new QTimer(this)) {
     setObjectName(u"UndoLine"_s);
@@ -72,9 +72,9 @@ UndoLine::UndoLine(QWidget* page, const UndoConfirmation& step_to_confirm)
     page->installEventFilter(this);
 }
 
-/// Requests the undo. If `step` isn't empty, first asks the user to confirm that step by pressing Ctrl+Z again.
+/// Requests the undo, or asks the user to confirm it by pressing Ctrl+Z again. `step` is the step to confirm, if any.
 void UndoLine::undo_or_confirm(QString step) {
-    // While the line is hidden, the user can't see what would be undone, so ask for confirmation.
+    // The user can't see the next step while the line is hidden, so ask for confirmation.
     if (step.isEmpty() && isHidden()) step = next_step_;
     if (step.isEmpty()) {
         emit undo_requested();

@@ -7,9 +7,9 @@
 class QLabel;
 class QPushButton;
 
-/// Message about the latest change to a page, with a button to undo it. Ctrl+Z does the same while the page is visible,
-/// except in text fields, which have their own undo. If the page's layout doesn't contain the message, it covers the
-/// page's lower edge.
+/// Message about the latest change to a page, with a button to undo it. Ctrl+Z also undoes changes while the page is
+/// visible, except in text fields, which have their own undo. If the page's layout doesn't contain the message, it
+/// covers the page's lower edge.
 class UndoLine : public QFrame {
     Q_OBJECT
 

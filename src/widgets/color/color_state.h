@@ -22,9 +22,9 @@ struct CmykNumbers {
     friend bool operator==(const CmykNumbers&, const CmykNumbers&) = default;
 };
 
-/// Selected color, with the numbers shown in the color dialog's fields. A number changes only together with the color
-/// component that it describes. Recalculating all numbers would lower many typed percentages by one, because of
-/// rounding.
+/// Selected color, with the numbers shown in the color dialog's fields. An HSV number is recalculated only if its
+/// component changes, and the CMYK numbers only if the RGB color does. Otherwise, rounding would lower many typed
+/// percentages by one.
 class ColorState {
 public:
     explicit ColorState(const QColor& color);
