@@ -83,8 +83,8 @@ bool BackupActions::check_can_start(const QList<BackupItem>& items, const QStrin
     return false;
 }
 
-/// Runs `action`. If the job includes the browser's profile, closes the browser first, because it may not have written
-/// all profile data to disk yet. The browser can't start again until the job has ended.
+/// Runs `action`. If the job includes the browser's profile, first closes the browser, which may still write to the
+/// profile, and prevents it from starting. If the job is cancelled before the browser has closed, skips `action`.
 void BackupActions::close_browser_then(const SharedJob& job, const std::function<void()>& action) {
     if (!has(job->items, BackupItem::BrowserProfile)) {
         action();
@@ -278,8 +278,8 @@ void BackupActions::report_import_failure(const SharedJob& job, const QString& r
     finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
 }
 
-/// Checks the card database before merge_known_submissions() reads it. If the database is damaged, CardSaver replaces
-/// it with a new one and writes the loaded cards to that.
+/// Checks the card database before merge_known_submissions() reads it. If the database is damaged, it is replaced with
+/// a new one, to which the loaded cards are written.
 void BackupActions::check_cards(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
     program_.saver.repair_if_damaged([=, this, alive = QPointer(this)] {
         if (alive) release_cards(job, unpacked, QDeadlineTimer(LOCK_TIMEOUT));

@@ -28,7 +28,7 @@ public:
     /// Updates the controls to show the current values.
     virtual void load() = 0;
 
-    /// Adapts the block's height to `height`, the visible height of its tab. By default, does nothing.
+    /// Adapts the block's height to `height`, the visible height of its tab without margins. By default, does nothing.
     virtual void fit(int /*height*/) {}
 
 protected:

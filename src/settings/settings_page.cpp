@@ -149,7 +149,7 @@ void SettingsPage::load_settings() {
     for (auto* const tab : findChildren<SettingsTab*>()) tab->load();
 }
 
-/// Saves changes that could not be written immediately. Returns a message for each file that still can't be written.
+/// Saves changes that haven't been written yet. Returns a message for each file that can't be written.
 QStringList SettingsPage::save(CloseReason reason) {
     finish_typing(reason);
     QStringList unsaved;

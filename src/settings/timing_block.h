@@ -5,7 +5,7 @@
 
 class NumberBox;
 
-/// Settings block for one timing value of the automation, such as a timeout.
+/// Settings block for one timeout, delay or number of retries of the automation.
 class TimingBlock : public SettingsBlock {
     Q_OBJECT
 
