@@ -36,8 +36,8 @@ void print_sample(const TemplateRecord& record) {
         QString::fromUtf8(json::dump_line(first.print_options.to_json(product ? *product : CatalogProduct()))));
 }
 
-/// Item delegate that shortens long names, but keeps the numbers after them, which distinguish templates with similar
-/// names.
+/// Item delegate that shortens long names, but keeps the end of the label, such as "(7) [Youth]", which distinguishes
+/// templates with similar names.
 class TemplateDelegate : public FullTextTooltipDelegate {
 public:
     using FullTextTooltipDelegate::FullTextTooltipDelegate;

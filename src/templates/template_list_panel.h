@@ -18,8 +18,8 @@ class TemplateListPanel : public QFrame {
 public:
     TemplateListPanel();
 
-    /// Lists the templates and selects the one with `current_id`. If there is no such template, selects the first one
-    /// that matches the search.
+    /// Lists the readable templates and selects the one with `current_id`. If there is no such template, selects the
+    /// first one that matches the search.
     void show_templates(const Templates& templates, const QString& current_id);
     /// Adds the template at the end and selects it.
     void add_template(const QString& id, const TemplateRecord& record);
