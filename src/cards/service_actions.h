@@ -5,7 +5,7 @@
 #include <QLabel>
 #include <QPushButton>
 
-/// Buttons that ask a service to write or translate a card's texts, and a label with the result.
+/// Buttons that ask a service to write or translate a card's texts, and a label with the progress or result.
 class ServiceActions : public QObject {
     Q_OBJECT
 

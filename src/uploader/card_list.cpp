@@ -236,7 +236,7 @@ void CardList::arrange() {
     visibility_update_timer_.start();
 }
 
-/// Scrolls to the anchor. Lays out the cards twice: first to find the anchor's position, then to show the cards there.
+/// Scrolls to the anchor. Lays out the cards before that to find its position, and afterwards to show the cards there.
 void CardList::go_to(const CardColumn::ScrollAnchor& anchor) {
     arrange();
     verticalScrollBar()->setValue(column_->scroll_position_for(anchor, viewport()->height()));

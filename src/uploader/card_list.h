@@ -84,7 +84,7 @@ private:
     QMap<CardFilter::Status, CardColumn::ScrollAnchor> saved_positions_;
     QPointer<Card> last_edited_card_;  ///< set by track_last_edited() while a filter is active
     QPointer<QWidget> entered_at_;     ///< control focused by enter(); brought into view again after scrolling stops
-    QTimer visibility_update_timer_;   ///< delays updating the cards until scrolling has stopped
+    QTimer visibility_update_timer_;   ///< delays on_scroll_settled() until scrolling has stopped
     QTimer arrange_timer_;
     QList<QPointer<Card>> opening_;  ///< cards still to be expanded, one per event loop iteration
     QTimer opening_timer_;

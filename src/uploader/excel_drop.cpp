@@ -30,8 +30,8 @@ void ExcelDrop::show_over_page() {
     show();
 }
 
-/// Handles drags before the page's widgets can: a text field could insert the file's address, and the artwork area
-/// would treat the file as an image.
+/// Handles dragged spreadsheets before the page's widgets can. Otherwise, the artwork area would treat a dropped one as
+/// an image.
 bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type == QEvent::Resize && target == parentWidget() && isVisible()) show_over_page();

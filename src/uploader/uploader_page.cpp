@@ -45,8 +45,8 @@ using namespace std::chrono_literals;
 namespace {
 
 /// Paths of database copies. Such a copy is made if another program or computer has changed the database, and saving
-/// the listings again would overwrite texts in it. Since the program may close before showing the message about the
-/// copy, a path stays in the settings until the user has seen that message or the copy no longer exists.
+/// the listings again would overwrite texts, templates or pictures in it. The program may close before showing the
+/// message about the copy, so a path stays in the settings until the user has seen it or the copy no longer exists.
 const Setting<QStringList> UNREAD_COPIES{"UNREAD_LISTING_COPIES", {}};
 
 const QString HOW_TO_RESTORE =

@@ -92,9 +92,9 @@ private:
     QueueMonitor* monitor_ = nullptr;
     std::optional<BusyCursor> busy_cursor_;
     SpreadsheetActions* spreadsheets_ = nullptr;
-    QTimer load_timer_;           ///< delays loading the cards until the window has appeared
+    QTimer load_timer_;           ///< delays loading the cards, so that the window can appear first
     bool is_recovering_ = false;  ///< whether to load only the listings of a session that ended unexpectedly
-    bool has_loaded_ = false;     ///< whether the stored cards have been loaded and shown
+    bool has_loaded_ = false;     ///< whether loading stored cards has finished at least once
     QPointer<ImportProgressDialog> progress_dialog_;
     QPointer<InfoDialog> load_message_;  ///< message that the listings aren't loaded yet or need a newer version
 };

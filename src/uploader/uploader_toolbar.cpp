@@ -181,7 +181,7 @@ void ListControls::show_counts(const Counts& counts) {
 }
 
 /// Updates the card counts, such as "Selected". Includes "Shown" only while a filter or search is active. Leaves out
-/// "Unselected" if the row is too narrow, so that the buttons keep their texts.
+/// "Unselected" in a narrow row, and if the buttons would otherwise lose their texts because of "Shown".
 void ListControls::show_counts_text() {
     set_counts_text(!is_narrow());
     if (counts_.shown && !row_->has_room_for_texts()) set_counts_text(false);
