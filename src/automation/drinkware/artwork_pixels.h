@@ -22,7 +22,7 @@ public:
     static ArtworkPixels read(const QString& path);
 
     QSize size() const { return size_; }
-    const QColorSpace& color_space() const { return color_space_; }  ///< color space that the file specifies
+    const QColorSpace& color_space() const { return color_space_; }  ///< color space read from the file; may be invalid
     QRect visible_rect() const { return visible_rect_; }             ///< bounds of the visible pixels; empty if none
     const Row& row(int y) const { return rows_[static_cast<std::size_t>(y)]; }
 

@@ -26,14 +26,14 @@ inline constexpr Product CERAMIC_MUG{QLatin1StringView("ceramic_mug"), {2700, 10
 using Warn = std::function<void(const QString& text)>;
 
 // These functions write a new PNG to the system's temporary folder and return its path. The caller deletes the file
-// after use. If no picture can be created, they warn and return an empty path. They block while they do so.
+// after use. If no picture can be created, they usually warn and return an empty path. They block until then.
 
 /// Creates a picture with the front artwork in the left half and the back artwork in the right half, and returns its
 /// path. Without a back artwork, both halves show the front artwork.
 QString generate_double_artwork(const Product& product, const PrintOptions& options, const QString& front,
                                 const QString& back, const Warn& warn);
 
-/// Creates a picture that is tiled with the artwork's visible part, and returns its path. Throws std::exception if
+/// Creates a picture that is tiled with the artwork's visible part, and returns its path. May throw std::exception if
 /// memory runs out.
 QString generate_pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
                                  const Warn& warn);

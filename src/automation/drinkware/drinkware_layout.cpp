@@ -9,7 +9,7 @@ namespace {
 /// Halves a length and rounds down, even if it is negative, because outer tiles may start outside the canvas.
 int floor_half(int length) { return length >> 1; }
 
-/// Returns the number of tiles along one edge of the canvas, including clipped ones if `clip_edges` is set.
+/// Returns how many tiles to place along one edge of the canvas. With `clip_edges`, outer ones may lie outside it.
 int tile_count(int canvas, int tile, int step, bool clip_edges) {
     if (clip_edges) return canvas / step + 2;
     return tile > canvas ? 0 : (canvas - tile) / step + 1;
