@@ -39,8 +39,8 @@ struct Design {
     }
 };
 
-/// Creates the artwork file, adds it to the run's temporary files and returns its path. Returns an empty string and
-/// sets `reason` if it can't be created.
+/// Creates the artwork file, adds it to the run's temporary files and returns its path; empty if it can't be created.
+/// Copies the latest warning to `reason`.
 QString generate(RunContext& run, const Design& design, const PrintOptions& options, QString& reason) {
     const auto warn = [&](const QString& text) {
         run.log.warn(text);

@@ -130,8 +130,8 @@ void ListingTextsEntry::wait_for_sent_texts(int language) {
     });
 }
 
-/// Clears the form's fields in one language if the card has no text for them, except fields in which the design's own
-/// text must stay. Returns all fields in this language, as read_texts() does.
+/// Clears the form's fields in one language if the card has no text for them, except fields whose text the run should
+/// keep. Returns all fields in this language, as read_texts() does.
 Json ListingTextsEntry::clear_remaining_texts(int language) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);

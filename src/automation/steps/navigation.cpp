@@ -157,8 +157,8 @@ void DesignPage::require_same_page() const {
         throw PageFailedError(ANOTHER_DESIGN);
 }
 
-/// Throws PageFailedError if a request to the marketplace got no response or a server error, since the page may then
-/// remain incomplete. Ignores requests that the page itself has aborted.
+/// Throws PageFailedError if a request to the marketplace has failed without a response or with a server error, since
+/// the page may then remain incomplete. Ignores requests that the page itself has aborted.
 void DesignPage::require_connection() const {
     for (const PageRequest& request : requests_->requests()) {
         const int status = request.status.value_or(200);

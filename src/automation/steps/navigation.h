@@ -18,7 +18,7 @@ public:
     ~DesignPage();
     Q_DISABLE_COPY_MOVE(DesignPage)
 
-    /// Opens the card's design and signs in if necessary. Retries for some time while the marketplace is unavailable.
+    /// Opens the design's page and signs in if necessary. Retries for some time while the marketplace is unavailable.
     void open();
 
     /// Remembers the current document, on the first call only. From then on, check() fails if the page was reloaded or
@@ -29,7 +29,7 @@ public:
     /// before the upload.
     void expect_artwork();
 
-    /// Throws RunFailedError if the page was left or reloaded, shows the wrong design, or failed to upload the artwork.
+    /// Throws RunFailedError if the pinned page is gone, an edit's page shows another design, or the upload has failed.
     void check() const;
 
     /// Call this after an error. Throws RunFailedError if it finds the cause, such as a lost connection.
@@ -56,9 +56,9 @@ private:
     std::optional<NewMessages> messages_;
 };
 
-/// Opens the card's design and calls `enter`, which enters and submits the listing. If the page then fails before the
-/// final click, repeats both steps on a new page, at most twice. But if the marketplace has autosaved a draft, rethrows
-/// the error, since a retry would create a second design.
+/// Opens the page for the card's design and calls `enter`, which enters and submits the listing. If the page then fails
+/// before the final click, repeats both steps on a new page, at most twice. But if the marketplace has autosaved a
+/// draft, rethrows the error, since a retry would create a second design.
 template <typename Enter>
 auto run_on_design_page(RunContext& run, const Enter& enter) {
     constexpr int MAX_RETRIES = 2;

@@ -51,8 +51,8 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
     });
 }
 
-/// Returns whether the run may have replaced existing artwork. The page can't confirm that: it shows only that there is
-/// artwork, which may still be the old one.
+/// Returns whether the run may have replaced existing artwork. The page can't reliably confirm that, since it may still
+/// show the old artwork.
 bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artwork) {
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }

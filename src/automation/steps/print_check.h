@@ -7,7 +7,7 @@ class RunContext;
 namespace steps {
 
 /// Checks the print of a product that the page has re-rendered, and applies it again if it is lost, can't be verified
-/// or could not be applied the first time. The product's editor must be open and show the front.
+/// or lacked artwork before. The product's editor must be open and show the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
 /// Returns false if the editor behind an open dialog no longer shows the print. While the dialog covers the editor, the

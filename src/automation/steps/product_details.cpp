@@ -30,7 +30,7 @@ bool keeps_price(const RunContext& run, const QString& product_id, const QString
     return run.plan.price_action(product_id, market) == DesignPlan::Action::Keep;
 }
 
-/// Returns the template's settings for a product, but with the ticked markets and only the prices in these markets.
+/// Returns the template's settings for a product, but with the ticked markets and without prices in unticked ones.
 ProductSettings ticked_settings(const ProductSettings& product, const QStringList& ticked_markets) {
     ProductSettings settings = product;
     settings.markets = ticked_markets;

@@ -1,6 +1,6 @@
 /**
- * Reads all boxes of the product dialog at once, since there may be over a hundred: each box, its first class name,
- * whether it is checked, and whether it can be clicked.
+ * Reads all boxes of the product dialog at once, since there may be dozens: each box, its first class name, whether it
+ * is checked, and whether it can be clicked.
  */
 export function readCheckboxes(dialog) {
   // Pages mark a checked box in several ways.

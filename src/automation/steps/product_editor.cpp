@@ -30,7 +30,7 @@ Json to_json(const OrderedMap<QString>& locators) {
     return json;
 }
 
-/// Editor that was open before another product's editor was requested.
+/// Editor that was open before a product's editor was requested.
 class PreviousEditor {
 public:
     explicit PreviousEditor(RunContext& run) : run_(run) {

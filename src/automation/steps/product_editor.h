@@ -27,7 +27,7 @@ struct EditorContent {
     QStringList locked_prices;                  ///< markets whose price fields are disabled or read-only
     std::optional<bool> has_artwork{};          ///< whether the visible side has artwork; nullopt if unknown
     std::optional<int> scale{};                 ///< scale of the visible side's artwork, in percent; nullopt if unknown
-    QString images{};                           ///< URLs of the visible side's images; empty if there are none
+    QString images{};                           ///< HTTP URLs of the visible side's images; empty if there are none
     bool lacks_color_button = false;            ///< whether the product's button for the background color isn't visible
     std::optional<QString> background_color{};  ///< such as "#1a2b3c"; nullopt unless the color picker is open
 };

@@ -24,7 +24,7 @@ Json to_texts(const QStringList& keys) {
     return texts;
 }
 
-/// Logs which of the template's products were not selected. Returns those whose selection has failed although the
+/// Warns about products of the template that were not selected. Returns those whose selection has failed although the
 /// marketplace offers them.
 QStringList report_unselected(RunContext& run, const DialogSelection& selection) {
     QStringList missing;
@@ -89,8 +89,8 @@ QStringList find_added_products(RunContext& run) {
     return added;
 }
 
-/// Removes products that the product dialog added to a new design when it closed. Most edits keep additional products,
-/// since the design may have had them before.
+/// Tries to remove products that the marketplace has added to a new design. Most edits keep additional products, since
+/// the design may have had them before.
 void remove_added_products(RunContext& run, DialogSelection& selection) {
     const QStringList added = find_added_products(run);
     if (added.isEmpty()) return;

@@ -13,7 +13,7 @@ class DesignPage;
 /// could be selected, or if a wrong selection would be published.
 DialogSelection select_products(RunContext& run, DesignPage& page);
 
-/// Removes markets that the product dialog added to a new design when it closed. Returns whether there were any.
+/// Tries to remove markets that the marketplace has added to a new design. Returns whether there were any.
 bool remove_added_markets(RunContext& run, DialogSelection& selection);
 
 }  // namespace steps

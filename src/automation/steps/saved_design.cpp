@@ -95,9 +95,9 @@ DesignCheck SavedDesignChecker::wait_until_saved() {
         for (int loads = 1; !is_final(found) && (loads == 1 || run_.now() < end); ++loads) {
             run_.sleep(1);
             const DesignCheck next = check_once();
-            // Use the latest result. But if an earlier check found that the edit wasn't saved, keep that result if the
-            // page can't be read now. Confirmed publications are an exception: the page may have lost its form because
-            // the edited design is now online.
+            // Use the latest result. But if an earlier check found that the edit wasn't saved, keep that result until
+            // another one is conclusive. Confirmed publications are an exception: the page may have lost its form
+            // because the edited design is now online.
             if (found.finding != DesignCheck::Unchanged || next.is_conclusive() ||
                 submission_.verdict.confirms_publication)
                 found = next;

@@ -81,7 +81,7 @@ private:
 
     RunContext& run_;
     std::optional<Element> password_field_;
-    std::chrono::steady_clock::time_point entered_;  ///< when the password was entered
+    std::chrono::steady_clock::time_point entered_;  ///< when the password was submitted
     bool is_code_page_shown_ = false;
     bool has_continued_ = false;
     QString site_section_;  ///< site_section() of the page on which the password was entered
@@ -105,7 +105,7 @@ void SignIn::enter_password() {
     entered_ = run_.now();
 }
 
-/// Returns whether the site asks for the password again: either on a new page, or still on the old one after a timeout.
+/// Returns whether the site asks for the password again: in a new field, or still in the old one after a timeout.
 bool SignIn::is_password_asked_again() {
     const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
     return field && (field->to_json() != password_field_->to_json() ||
@@ -119,7 +119,7 @@ bool SignIn::is_finished() {
 }
 
 /// Clicks through the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once
-/// another known page appears.
+/// the site asks for a code or for the password again, or the sign-in has finished.
 void SignIn::pass_continue_shopping_page() {
     constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
@@ -133,7 +133,7 @@ void SignIn::pass_continue_shopping_page() {
     });
 }
 
-/// Clicks 'Continue shopping' at most once, since the page may stay visible for a moment after the click.
+/// Clicks 'Continue shopping', but not again after a successful click: the page may stay visible for a moment.
 void SignIn::click_continue_shopping() {
     if (has_continued_) return;
     const std::optional<Element> button = find_visible(run_, CONTINUE_BUTTON);

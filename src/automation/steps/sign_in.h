@@ -14,12 +14,12 @@ inline constexpr QLatin1StringView SIGN_IN_UNFINISHED{
 bool is_sign_in_page(RunContext& run);
 
 /// Signs in and waits until the browser has left the sign-in pages. The user may have to enter a verification code.
-/// Throws RunFailedError if, for example, the marketplace still asks for a password or code. Returns false if it shows
-/// an unknown page instead. In that case, open the design to find out whether the browser is signed in.
+/// Throws RunFailedError if, for example, the marketplace still asks for a password or code. Returns false after a
+/// timeout on another page. In that case, open the design to find out whether the browser is signed in.
 bool sign_in(RunContext& run);
 
-/// Throws RunFailedError if the browser is offline or shows the sign-in page. In the latter case, the message ends with
-/// `advice`.
+/// Throws RunFailedError if the browser is offline or shows a known sign-in page. In the latter case, the message ends
+/// with `advice`.
 void throw_if_signed_out(RunContext& run, const QString& advice = {});
 
 }  // namespace steps

@@ -64,8 +64,8 @@ private:
     QString edit_url_ = run_.job.design.edit_url;
 };
 
-/// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation if the
-/// marketplace may have saved the design.
+/// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation after
+/// a final click that was neither ignored nor refused.
 QString Submitter::problem() const {
     const bool may_be_saved =
         has_clicked_ && verdict_.kind != SubmissionVerdict::Ignored && verdict_.kind != SubmissionVerdict::Refused;

@@ -22,7 +22,7 @@ struct Submission {
     bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed
     QString problem = {};              ///< error message; a check may still find that the design was saved
     QString action = {};               ///< "Publish" or "Save Draft"
-    QString edit_url = {};             ///< edit URL of the design; null if unknown
+    QString edit_url = {};             ///< edit URL of the design; null if it wasn't found
     bool may_be_draft = false;         ///< whether the design may have been saved without being published
     bool is_edit_url_guessed = false;  ///< whether `edit_url` may belong to another design; usually found by title
 };
@@ -40,11 +40,11 @@ bool shows_end_of_publishing(RunContext& run);
 /// Returns whether the run should publish the design, but the page has disabled its publish button.
 bool is_publishing_closed(RunContext& run);
 
-/// Returns the normalized edit URLs of all designs that the page links to.
+/// Returns the normalized edit URLs of designs that the page links to.
 QSet<QString> linked_designs(RunContext& run);
 
 /// Finds the edit URL of the design just submitted. `edit_url` is the URL known so far, and `older_designs` are the
-/// designs that the page linked to before the submission. Returns null if the page doesn't identify the design.
+/// designs that the page linked to before the submission. Returns null if the URL can't be determined.
 QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs);
 
 /// Returns the edit URL of the design that the overview page lists under one of these titles; null if there is none or
