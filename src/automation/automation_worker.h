@@ -19,8 +19,8 @@ class DesignPage;
 struct Submission;
 }  // namespace steps
 
-/// Worker that uploads the listing of one card with the shared browser. Once the marketplace has confirmed the
-/// submission, the run succeeds even if it was cancelled in the meantime.
+/// Worker that uploads the listing of one card with the shared browser. A run that is cancelled after the marketplace
+/// has confirmed the submission can still succeed.
 class DivavAutomationWorker : public CardWorker {
 public:
     /// The run waits while `pause` is on.
