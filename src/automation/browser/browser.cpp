@@ -45,7 +45,7 @@ webdriver::Options chrome_options(const QString& driver) {
     return options;
 }
 
-/// Returns whether the browser still responds. If its current window was closed, switches to the first open one.
+/// Returns whether the browser seems usable. If its current window was closed, switches to the first open one.
 bool is_alive(BrowserSession& session) {
     try {
         webdriver::Session& driver = session.driver();
@@ -153,8 +153,8 @@ struct Browser::Shared {
         return std::nullopt;
     }
 
-    /// Makes `started` the current browser. Closes it if make_unavailable() was called in the meantime or if the
-    /// program is shutting down.
+    /// Makes `started` the current browser. Closes it if a reason given to make_unavailable() is still in effect, or if
+    /// the program is shutting down.
     Result store_or_close(const std::shared_ptr<BrowserSession>& started) {
         {
             const std::lock_guard lock(mutex);

@@ -26,12 +26,12 @@ public:
     /// destroyed by then.
     virtual void obtain(QObject* receiver, Ready ready, Failed failed);
 
-    /// Makes obtain() fail with `reason` until the returned object is released. A browser that is currently starting is
-    /// closed as soon as it is open.
+    /// Makes obtain() fail with `reason` until the returned object is released. A browser that finishes starting in the
+    /// meantime is closed.
     [[nodiscard]] std::shared_ptr<const QString> make_unavailable(const QString& reason);
 
-    /// Starts closing the browser, if it is open, and returns immediately. If obtain() is called after that, it starts
-    /// a new browser. `reason` is a remark for the console.
+    /// Starts closing the browser, if it is open, and returns immediately. If obtain() is called after that, it doesn't
+    /// reuse this browser. `reason` is a remark for the console.
     virtual void close(const QString& reason = {});
 
     /// Closes the browser, even if it is still starting, and then calls `closed`, possibly immediately or on another

@@ -34,8 +34,8 @@ BrowserFailure explain_missing_driver(const QString& details, const QString& dri
     return failure;
 }
 
-/// Parses the driver's message "This version of ChromeDriver only supports Chrome version 114. Current browser version
-/// is 116.0".
+/// Explains that the versions don't match. Looks for them in the driver's message, such as "only supports Chrome
+/// version 114" and "browser version is 116.0".
 BrowserFailure explain_wrong_driver(const QString& details, const QString& driver) {
     static const QRegularExpression supported(u"supports chrome version (\\d+)"_s,
                                               QRegularExpression::CaseInsensitiveOption);

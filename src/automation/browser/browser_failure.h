@@ -11,8 +11,8 @@
 struct BrowserFailure {
     QString title;
     QString message;
-    QString details;             ///< original error message
-    QList<HelpStep> steps = {};  ///< how to install or update Chrome or ChromeDriver; empty if that isn't the cause
+    QString details;             ///< original error message; may be empty
+    QList<HelpStep> steps = {};  ///< how to install or update Chrome or ChromeDriver; may be empty
 };
 
 /// Translates the error into an explanation for the user. `driver` is the path of the ChromeDriver in the `drivers`

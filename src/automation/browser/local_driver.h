@@ -13,7 +13,7 @@ QString folder();                                              ///< folder for t
 QString find(const QString& folder = local_driver::folder());  ///< path of the newest driver; empty if there is none
 
 /// Returns the full path of the ChromeDriver on the system's search path; empty if there is none. Ignores the current
-/// folder and the user's documents, because a file that was downloaded there must not be executed.
+/// folder and the documents folder, because a file that was downloaded there must not be executed.
 QString find_on_search_path();
 
 }  // namespace local_driver
