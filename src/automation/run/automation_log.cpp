@@ -71,7 +71,7 @@ void report_failure(const QString& what, const std::exception& error) {
 AutomationLog& AutomationLog::instance() {
     static AutomationLog* const log = [] {
         auto* const created = new AutomationLog(AppPaths::LOGS_DIR());
-        // Move the log to the GUI thread, where its signals are received: a pool thread may have created it.
+        // Move the log to the GUI thread: a pool thread may have created it, and the log must outlive that thread.
         if (const auto* const app = QCoreApplication::instance()) created->moveToThread(app->thread());
         return created;
     }();
@@ -100,8 +100,8 @@ void AutomationLog::record(const LogEntry& entry) {
     emit log_updated(entry);
 }
 
-/// Returns the path of the file for the next entry, and creates the file if necessary. Returns an empty path if that
-/// fails; the next entry then tries again.
+/// Returns the path of the file for the next entry. If the session has no file yet, creates it. Returns an empty path
+/// if that fails; the next entry then tries again.
 QString AutomationLog::ensure_session_file() {
     if (!session_file_.isEmpty()) return session_file_;
     try {

@@ -34,7 +34,7 @@ public:
 
     void record(const LogEntry& entry);
 
-    /// Continues the current session's file if it still exists, or creates a new one. Throws if that fails.
+    /// Continues the current session's file if it still exists. Otherwise, creates a new one, or throws on failure.
     void start_session();
 
     QList<LogEntry> entries(qsizetype from = 0) const;  ///< entries of this session, starting at index `from`
@@ -42,8 +42,8 @@ public:
 
     QStringList session_files() const;  ///< paths of all session files, newest first; throws if they can't be listed
 
-    // These functions block new entries while they run. They throw on failure, except that delete_all_sessions()
-    // returns the names of files that it can't delete.
+    // These functions block new entries while they change files. They throw on failure, except that
+    // delete_all_sessions() returns the names of files that it can't delete.
     void clear_session();
     void delete_session(const QString& path);
     struct Deletion {
@@ -52,8 +52,8 @@ public:
     };
     Deletion delete_all_sessions();  ///< also deletes the current session's file, so call start_session() afterwards
 
-    /// Reads the entries of a session file, oldest first. Throws std::exception if a line is damaged. Only an
-    /// incomplete last line is ignored, because writing may have been interrupted.
+    /// Reads the entries of a session file, oldest first. Throws std::exception if the file can't be opened or a line
+    /// is damaged. An incomplete last line is ignored, because writing may have been interrupted.
     static QList<LogEntry> read_session(const QString& path);
 
 signals:

@@ -34,6 +34,6 @@ inline constexpr Setting<int> LOGIN_WAIT_SEC{"Advanced/login_wait", 3};
 
 WorkerSettings read_worker_settings(const QSettings& settings);
 
-/// Log of submissions. Each entry contains the time, the action, the number of submissions, and CREATE or EDIT:
+/// Log of submissions. A new entry contains the time, the action, the number of submissions, and CREATE or EDIT:
 /// "2026-03-03T14:05:09.120000,Publish,1,CREATE".
 inline const Setting<QStringList> ANALYTICS_SUBMISSION_LOG{"ANALYTICS_SUBMISSION_LOG", {}};

@@ -1,6 +1,6 @@
 /**
  * Closes an overlay, such as a survey, that covers an element, if the overlay has a close button. Returns an empty
- * string if the overlay was closed. Otherwise, returns the line of its text that mentions cookies, if there is one.
+ * string after clicking that button. Otherwise, returns the line of the overlay's text that mentions cookies, if any.
  */
 export function closeOverlay(covered) {
   // Start with the element that is visible at the center of the covered one. The whole overlay is its outermost

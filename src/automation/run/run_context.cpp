@@ -132,8 +132,8 @@ void RunContext::click(const webdriver::Element& element) {
     covered_since_.reset();
 }
 
-/// Closes an overlay, such as a survey, if it has covered the element for some time. Until then, it may be a dialog
-/// that is fading out by itself.
+/// Closes an overlay, such as a survey, if clicks have been blocked for some time. Until then, the overlay may be a
+/// dialog that is fading out by itself.
 void RunContext::close_persistent_overlay(const webdriver::Element& element) {
     constexpr int MAX_QUOTE_LENGTH = 100;
     covered_since_ = covered_since_.value_or(now());

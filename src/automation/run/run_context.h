@@ -64,7 +64,7 @@ public:
 
     webdriver::Session& browser();
 
-    /// Waits while the run is paused. Throws OperationCancelledError if it was cancelled or the browser was closed.
+    /// Waits while the run is paused. Throws OperationCancelledError if it was cancelled or finds the browser closed.
     void check_cancelled();
     bool is_cancelled() const { return control_.is_cancelled(); }
 
@@ -92,8 +92,8 @@ public:
     /// better.
     void set_timeout_handler(std::function<void()> explain) { on_timeout_ = std::move(explain); }
 
-    /// Returns whether an error only means that the page isn't ready yet. A click that failed with such an error
-    /// had no effect, unless the error was caused by a page or an alert that the click itself has opened.
+    /// Returns whether an error may only mean that the page isn't ready yet. A click that failed with such an error had
+    /// no effect, unless the error was caused by a page or an alert that the click itself has opened.
     bool is_retryable(const webdriver::WebDriverError& error) {
         return wait(0).retryable_errors.contains(error.code());
     }
@@ -103,7 +103,7 @@ public:
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
 
     /// Clicks an element. If something covers it, scrolls to it and tries once more. If clicks have been blocked for
-    /// two seconds, first tries to close the overlay, such as a survey. Throws RunFailedError if a cookie banner stays.
+    /// two seconds, first tries to close the overlay. Throws RunFailedError if a cookie banner stays too long.
     void click(const webdriver::Element& element);
 
     /// Waits for an element, for at most `seconds` (0: the default timeout), and clicks it. Retries while a dialog that
@@ -119,10 +119,10 @@ public:
 
     /// Runs an action and returns whether it succeeded. On failure, warns the user with the text `failure` and the
     /// reason, and copies the reason to `reason`. Does neither if the run was cancelled. Rethrows RunFailedError, which
-    /// ends the run.
+    /// usually ends the run.
     bool attempt(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
-    /// Like attempt(), but only prints a failure to the console. For actions that don't affect the result, or whose
-    /// failure is reported later.
+    /// Like attempt(), but prints a failure to the console instead of warning the user. For failures that are harmless,
+    /// expected or reported later.
     bool attempt_quietly(const QString& failure, const std::function<void()>& action, QString* reason = nullptr);
 
     void scroll_to(const webdriver::Element& element);
@@ -144,7 +144,7 @@ private:
     std::shared_ptr<BrowserSession> browser_;
     RunControl& control_;
     std::optional<Clock::time_point> last_browser_ping_;
-    std::optional<Clock::time_point> covered_since_;  ///< when an overlay began to block clicks; nullopt if none
+    std::optional<Clock::time_point> covered_since_;  ///< time of the first blocked click since the last successful one
     Clock::duration total_sleep_{};
     std::function<void()> on_timeout_;
     bool has_sent_file_ = false;

@@ -22,7 +22,7 @@ private:
     QByteArray utf8_;
 };
 
-/// Control for pausing and cancelling one run. Any thread may cancel it; the run stops at its next check(). A
+/// Control for pausing and cancelling one run. Any thread may cancel it; the run's next check() then throws. A
 /// cancellation can't be undone.
 class RunControl {
 public:
@@ -31,13 +31,13 @@ public:
 
     bool cancel(const QString& reason);  ///< returns false and keeps the first reason if the run was already cancelled
 
-    void set_thread(const QString& thread);  ///< sets the name and ID of the run's thread, for the log
+    void set_thread(const QString& thread);  ///< sets the name and ID of the run's thread, for console messages
     QString thread() const;                  ///< name and ID of the run's thread; "n/a:n/a" before the run has started
 
     bool is_cancelled() const { return stop_.stop_requested(); }
     QString cancel_reason() const;
 
-    /// Returns a token that requests a stop when the run is cancelled.
+    /// Returns a token that signals when the run is cancelled.
     std::stop_token stop_token() const { return stop_.get_token(); }
 
     /// Waits while the run is paused. Throws OperationCancelledError if it is cancelled. Only for the run's thread.

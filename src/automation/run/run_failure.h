@@ -7,13 +7,13 @@
 
 /// Reason why a run did not succeed. It decides how the queue continues.
 enum class FailureKind {
-    Failed,             ///< a problem with this listing; the queue continues with the next one
+    Failed,             ///< a problem that isn't listed below; the queue continues with the next listing
     FailedServerError,  ///< the marketplace answered with a server error; repeated ones pause the queue
     Cancelled,          ///< the user cancelled the run, or the browser was closed
-    LoginMissing,       ///< the settings contain no login
+    LoginMissing,       ///< the settings contain no usable login
     BrowserNotStarted,  ///< the browser did not start; the queue tries again with the next listing
 
-    // These failures affect all listings: the queue pauses, and the card returns to the head of the queue.
+    // The next listings would probably fail, too: the queue pauses, and the card returns to the head of the queue.
     LoginRefused,
     SignInUnfinished,  ///< the user must complete the sign-in, for example by entering a code
     WrongAccount,      ///< the browser is signed in with another account
@@ -30,12 +30,12 @@ enum class FailureKind {
     UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; repeated ones pause the queue
 };
 
-/// Returns whether the design may be on the marketplace despite the failure.
+/// Returns whether the submission may have succeeded despite the failure.
 inline bool is_unconfirmed(FailureKind kind) {
     return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
 }
 
-/// Reason why a card's run failed. The queue acts on the kind; everything else is for the user.
+/// Reason why a card's run failed, with an explanation for the user.
 struct RunFailure {
     QString text = {};
     FailureKind kind = FailureKind::Failed;
@@ -50,8 +50,8 @@ struct RunFailure {
         return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
     }
 
-    /// Returns whether this failure pauses the queue. Without a pause, the next listings would fail the same way, and
-    /// retrying a wrong password could even lock the account.
+    /// Returns whether this failure pauses the queue. Without a pause, the next listings would probably fail the same
+    /// way, and retrying a wrong password could even lock the account.
     bool pauses_queue() const {
         switch (kind) {
             case FailureKind::LoginRefused:

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Maximum number of submissions in one entry. Larger numbers can only result from editing the settings file by hand.
+/// Maximum number of submissions in one entry, in case the settings file was damaged or edited by hand.
 constexpr int MAX_COUNT = 1000;
 
 /// Optional fields at the end of an entry: the number of submissions and whether they edited existing designs.
