@@ -25,8 +25,8 @@ bool have_common(const QList<ListingValue>& left, const QList<ListingValue>& rig
     return std::ranges::any_of(left, [&right](const ListingValue& value) { return right.contains(value); });
 }
 
-/// Returns the differences that may mean that the design costs money or sales, or that it wasn't saved. If nothing
-/// proves that an edit was saved, these are all differences.
+/// Returns the differences that may mean that the design costs money or sales, or that it wasn't saved. If the page
+/// doesn't prove that an edit was saved, these are all differences.
 QList<ListingDifference> critical_differences(const DesignCheck& check) {
     QList<ListingDifference> critical = check.differences;
     if (!check.save.edits || check.confirms_save)
@@ -76,7 +76,8 @@ bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& 
 
 /// Returns the changes that the page could prove. Removes the markets that it shows now: if it didn't show them before
 /// the edit, it may only have been slow. Also removes images whose URL is neither the new nor the old one, and texts
-/// that earlier runs have submitted: if the page showed others before the edit, the marketplace has adapted them.
+/// that earlier runs have submitted: if the page showed others before the edit, the marketplace may have
+/// adapted them.
 QList<ListingDifference> provable_changes(EnteredListing entered, const ShownListing& before, const ShownListing& shown,
                                           const SentListing& earlier) {
     for (EnteredProduct& product : entered.products.products) {
@@ -99,10 +100,10 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
     return changes(entered, before);
 }
 
-/// Completes the check of an edited design. `changes` are the values that the run has changed.
+/// Completes the check of an edited design. `changes` is the result of provable_changes().
 ///
-/// A slow page first shows other values than those that were saved, such as default prices. When the right ones appear,
-/// they look like changes of this run. Therefore, only two things prove that the edit was saved:
+/// A slow page may first show other values than those that were saved, such as default prices. When the right ones
+/// appear, they look like changes of this run. Therefore, only two things prove that the edit was saved:
 /// - The page no longer shows a text that the run has replaced: no page shows other texts at first.
 /// - The page shows all changes as entered, and there can't be any others.
 void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes, bool may_have_hidden_changes) {

@@ -21,10 +21,10 @@ struct SaveKind {
 struct DesignCheck {
     enum Finding {
         CheckFailed,   ///< the design was not checked, for example after a connection error or a cancellation
-        Inconclusive,  ///< the page shows no form or none of the changed values; may be a quirk of the marketplace
+        Inconclusive,  ///< the page lacks a usable form or the changed values; may be a quirk of the marketplace
         AsSent,
         Unchanged,  ///< the page still shows the design as it was before the edit
-        NotFound,   ///< the marketplace has no design at the edit URL
+        NotFound,   ///< the marketplace seems to have no design at the edit URL
         Differs
     };
 
@@ -36,7 +36,7 @@ struct DesignCheck {
     EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
     QString reason = {};          ///< why the design could not be checked
     bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
-    bool is_accepted = true;      ///< false if the marketplace didn't confirm the submission
+    bool is_accepted = true;      ///< false if the marketplace doesn't seem to have accepted the submitted design
     /// False if neither the saved design nor the page that published it confirms a published edit.
     bool confirms_publication = true;
 
@@ -55,8 +55,8 @@ struct DesignCheck {
     /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the
     /// marketplace. Returns only the critical ones if there are any, and "nothing" for a lost submission.
     QList<ListingValue> quirks() const;
-    /// Returns the submitted values that the page shows unchanged, in the same form as quirks(). If one of them was
-    /// recorded as a quirk, the marketplace no longer has this quirk.
+    /// Returns what this check disproves as a quirk, for example values that the page shows as submitted. The result
+    /// has the same form as that of quirks().
     QList<ListingValue> disproved_quirks() const;
     bool is_explained_by(const QStringList& known_quirks) const;
 
@@ -65,7 +65,7 @@ struct DesignCheck {
     bool can_add_quirks() const;
 };
 
-/// Returns what a run has changed: all entered values that differ from those that the page showed `before`.
+/// Returns what a run has changed: the entered values that differ from those that the page showed `before`.
 QList<ListingDifference> changes(const EnteredListing& entered, ShownListing before);
 
 /// Returns prices that differ from those `before` the edit, although the run didn't enter them. The page may have

@@ -89,8 +89,8 @@ void DesignPlan::record_prices(const QString& product, const OrderedMap<QString>
     }
 }
 
-/// Records the saved design's markets and prices. Takes the markets from the product dialog, because a product's editor
-/// may also show prices for unticked markets.
+/// Records which markets have appeared late on the saved design's page, and their prices. Takes the markets from the
+/// product dialog, because a product's editor may also show prices for unticked markets.
 void DesignPlan::record_saved(const ShownListing& shown) {
     record_ticked(shown.markets);
     for (const auto& [product, editor] : shown.editors) {
@@ -103,8 +103,8 @@ void DesignPlan::record_saved(const ShownListing& shown) {
 
 // --- Products and markets --------------------------------------------------------------------------------------------
 
-/// Returns true for new designs and for drafts that the marketplace has saved by itself. Neither kind contains products
-/// that the user has chosen on the marketplace.
+/// Returns true for new designs and for drafts that the marketplace has saved by itself. They usually contain no
+/// products that the user has chosen on the marketplace.
 bool DesignPlan::must_match_template() const { return !job_.is_edit_mode() || job_.design.is_autosaved; }
 
 bool DesignPlan::was_submitted(const QString& product) const {
@@ -145,9 +145,9 @@ DesignPlan::Action DesignPlan::price_action(const QString& product, const QStrin
     return skips_prices() && was_present(product, market) ? Action::Keep : Action::Enter;
 }
 
-/// Returns Action::Keep if the template prints on the back of an existing product, but the picture for it is missing.
-/// Entering the print options anyway would put the front's picture on the back, or apply the back's settings to the
-/// front.
+/// Returns Action::Keep if the template prints on the back of a product that the design may already have, but the
+/// picture for it is missing or unusable. Entering the print options anyway would put the front's picture on the back,
+/// or apply the back's settings to the front.
 DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) const {
     if (!job_.is_edit_mode() || !product.print_options.print_on_back) return Action::Enter;
     const QString& picture = product.print_options.use_back_image ? job_.secondary_image_path : job_.image_path;
@@ -157,9 +157,9 @@ DesignPlan::Action DesignPlan::print_action(const ProductSettings& product) cons
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 
-/// Returns what to do with a text field. If the card has no text for it, the field is cleared in a new design, because
-/// the page may prefill it with a text typed earlier. In an existing design, it is cleared only if its text may come
-/// from this listing. Texts that the user has written on the marketplace are kept. Brand and title are never cleared.
+/// Returns what to do with a text field. If the card has no text for it, the field is cleared in new and autosaved
+/// designs, because the page may prefill it with a text typed earlier. In others, it is cleared only if its text may
+/// come from this listing, so that texts written on the marketplace stay. Brand and title are never cleared.
 DesignPlan::Action DesignPlan::text_action(int language, Field field) const {
     if (!job_.listings_data.text(language, field).trimmed().isEmpty()) return Action::Enter;
     if (field == Field::Brand || field == Field::Title) return Action::Keep;

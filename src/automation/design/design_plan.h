@@ -16,7 +16,7 @@
 /// applies to those that appear on the page only during the run: they may have been online all along, because some
 /// pages show parts of a design after a long delay.
 ///
-/// Drafts that the marketplace has saved by itself are mostly treated like new designs.
+/// Drafts that the marketplace has saved by itself are an exception: they are mostly treated like new designs.
 class DesignPlan {
 public:
     enum class Presence { NotKnown, Shown, Absent };
@@ -24,7 +24,7 @@ public:
 
     explicit DesignPlan(const CardJob& job);
 
-    // The following members describe an edited design's page before the run changes it.
+    // The following members describe the design's page before the run changes it.
 
     /// Records the checkboxes of an edited design's product dialog. Does nothing if none is ticked, because the page
     /// may not have loaded the design's products yet.
@@ -42,15 +42,15 @@ public:
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
-    // Some markets appear on the page only during or after the run, because the marketplace has just added them or the
-    // page was slow to show them. The record_ functions store what the page shows, so that they can be recognized.
+    // Some markets appear on the page only after the run has started, because the marketplace has just added them or
+    // the page was slow to show them. The record_ functions store such markets, so that they can be recognized.
     void record_ticked(const OrderedMap<QStringList>& markets);
     void record_prices(const QString& product, const OrderedMap<QString>& prices);  ///< keys of `prices` are markets
     void record_saved(const ShownListing& shown);
     bool appeared_late(const QString& product, const QString& market) const;
 
-    // Return whether an earlier run of this listing has submitted the product or the market, even if the marketplace
-    // never confirmed the submission.
+    // Return whether an earlier run has submitted the edited design with the product or the market, even if the
+    // marketplace never confirmed the submission.
     bool was_submitted(const QString& product) const;
     bool was_submitted(const QString& product, const QString& market) const;
 
@@ -72,14 +72,14 @@ public:
     Action price_action(const QString& product, const QString& market) const;
     /// Decides whether to apply the template's print options, which place the artwork on the product's front or back.
     Action print_action(const ProductSettings& product) const;
-    /// Decides whether to enter the texts of a language. If the design's markets are unknown, record_form() must be
-    /// called first.
+    /// Decides whether to enter the texts of a language. The decision is preliminary while language_presence() returns
+    /// NotKnown; see record_form().
     Action texts_action(int language) const;
     Action text_action(int language, Field field) const;
 
     /// Describes what an edit leaves online although the template doesn't have it: "Raglan in Germany (35.99); Tumbler
-    /// with its pattern". Mentions markets and prints that earlier runs of this listing have submitted, if the page
-    /// still showed them before this run. Also mentions markets that have appeared on the page during this run.
+    /// with its pattern". Mentions markets and prints that earlier runs of this listing have submitted and that are
+    /// probably still online. Also mentions markets that have appeared on the page during this run.
     QString extra_offers_text() const;
 
 private:

@@ -14,7 +14,7 @@
 
 /// Artwork that a run has placed on one product.
 struct EnteredArtwork {
-    std::optional<bool> is_on_front{};  ///< whether the front has artwork; nullopt if the run left it unchanged
+    std::optional<bool> is_on_front{};  ///< whether the front has artwork; nullopt if unchanged or unknown
     std::optional<bool> is_on_back{};
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
@@ -24,13 +24,13 @@ struct EnteredArtwork {
 
     /// Returns whether the run has uploaded artwork for this product. In an edit, it may have replaced other artwork.
     bool is_uploaded() const { return is_on_front == true || is_on_back == true; }
-    /// Returns whether the page has replaced the images of the old artwork. False if they are unknown.
+    /// Returns whether the page shows other images than before the upload. False if either is unknown.
     bool has_new_images() const { return !images.isEmpty() && !old_images.isEmpty() && images != old_images; }
 };
 
 /// Settings of one product that the run has entered and the page has accepted.
 struct EnteredProduct {
-    ProductSettings settings{};  ///< the template's settings, except those that the run skipped or the page refused
+    ProductSettings settings{};  ///< all ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
@@ -44,14 +44,14 @@ struct EnteredProduct {
 
 struct EnteredProducts {
     QList<EnteredProduct> products;
-    QString open_editor;  ///< ID of the product whose editor is still open; empty if none is open
+    QString open_editor;  ///< ID of the product whose editor is still open; empty if none or unknown
 
     /// Edit button of each product, found after the run had entered all settings of the products. If these elements
     /// become stale, the page has rendered its products again and may have lost the settings.
     OrderedMap<webdriver::Element> edit_buttons;
 };
 
-/// Texts by language code and field name, as the page showed them after they were entered.
+/// Texts by language code and field name, as read from the page.
 using EnteredTexts = OrderedMap<Json>;
 
 /// Values that a run has entered on a design's page.

@@ -21,7 +21,7 @@ struct ListingDifference {
     Kind kind;
     QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"
     QList<ListingValue> values = {};
-    QString shown = {};  ///< what the page shows instead; empty if the value is missing or can only be yes or no
+    QString shown = {};  ///< value that the page shows instead; empty if there is none
 
     /// Returns whether the difference can cost money or sales.
     bool is_critical() const { return kind <= Title; }

@@ -30,7 +30,7 @@ void add_offers(SentListing& sent, const QList<EnteredProduct>& products) {
     }
 }
 
-/// Returns whether a field on the page contains the card's text, possibly shortened to the field's limit.
+/// Returns whether a field on the page contains the card's text or its beginning.
 bool contains_text(const QString& page_text, const QString& card_text) {
     const QString shown = text_rules::comparable(page_text);
     return !shown.isEmpty() && text_rules::comparable(card_text).startsWith(shown);
@@ -95,8 +95,8 @@ void update_template(SentListing& sent, const CardJob& job, const DesignPlan& pl
         sent.template_fingerprints.colors = before.colors;
 }
 
-/// Returns whether the run has put the card's front artwork on every product. That includes garments whose template
-/// prints this artwork on the back. Always true for new designs. Edits may keep the design's
+/// Returns whether the run has put the card's front artwork on every product that it has entered. That includes
+/// garments whose template prints this artwork on the back. Always true for new designs. Edits may keep the design's
 /// earlier artwork.
 bool replaces_all_fronts(const CardJob& job, const QList<EnteredProduct>& products) {
     if (!job.is_edit_mode()) return true;

@@ -10,7 +10,7 @@
 
 /// Values in a product's editor; nullopt or empty if the editor doesn't show them.
 struct ShownEditor {
-    std::optional<QStringList> fit_types{};  ///< ticked fit types; nullopt if the editor has no checkboxes for them
+    std::optional<QStringList> fit_types{};  ///< ticked fit types; nullopt if unknown
     std::optional<QStringList> colors{};
     OrderedMap<QString> prices{};  ///< prices by market, in the page's format
     std::optional<QString> background_color{};
@@ -20,7 +20,7 @@ struct ShownEditor {
     // Values of the side where the run places artwork
     bool is_back = false;
     std::optional<int> scale{};  ///< in percent
-    QString images{};            ///< URLs of the images; empty if there are none
+    QString images{};            ///< URLs of the images; empty if none are known
 };
 
 /// Values that a run has read on a design's page. Some may be missing.
@@ -28,7 +28,7 @@ struct ShownListing {
     OrderedMap<QStringList> markets{};  ///< ticked markets by product
 
     /// Markets by product that were unticked before the run changed anything. If the run ticks one of them, the market
-    /// is new to the design. Empty if the product dialog doesn't show which markets are ticked.
+    /// counts as new to the design. Empty if the product dialog doesn't show which markets are ticked.
     OrderedMap<QStringList> unticked_markets{};
 
     /// Markets by product that are still ticked although the run should have unticked them.
