@@ -52,8 +52,8 @@ public:
     Requests all_requests() const;  ///< returns the requests in the order in which they were sent
     QList<PageRequest> requests() const { return all_requests().since; }
 
-    /// Returns whether the page may have sent requests that weren't recorded. Call this only on the page's latest
-    /// RequestWatch: creating another one clears the browser's list of earlier requests.
+    /// Returns whether the page may have sent requests to the marketplace that weren't recorded. Call this only on the
+    /// page's latest RequestWatch: creating another one clears the browser's list of earlier requests.
     bool may_lack_requests() const;
 
     /// Deletes the logged requests of earlier pages. Call this after opening a listing's page, since earlier requests

@@ -32,7 +32,7 @@ public:
     bool is_failure() const { return kind_ > Accepted && kind_ < Pending; }
     bool has_accepted_any() const { return has_accepted_any_; }
     bool is_for_listing() const { return is_for_listing_; }  ///< whether a request contained the listing's title
-    /// Returns whether every request with the listing's title was clearly refused.
+    /// Returns whether there were requests with the listing's title, all of which were clearly refused.
     bool refuses_listing() const { return refuses_listing_; }
 
     /// Returns whether the marketplace accepted a request that has probably changed the listing, because it contained

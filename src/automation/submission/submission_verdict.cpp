@@ -27,8 +27,8 @@ bool is_published(const SubmissionObservation& observation) {
 
 /// Returns whether the browser's address shows that a new design was saved: the address is either the design's own or
 /// probably that of the site's overview. A site may change the address before it saves the design. So if the request
-/// with the listing was recorded, its response must confirm the save. Otherwise, it may have been any of the recorded
-/// requests, so they must not all have failed.
+/// with the listing was recorded, its response must confirm the save. Otherwise, only the design's own address counts,
+/// and the recorded requests must not all have failed, since any of them may contain the design.
 bool is_at_new_address(const SubmissionObservation& observation) {
     if (observation.confirmation != SubmissionObservation::NewAddress) return false;
     if (!observation.response.is_for_listing()) {
@@ -39,7 +39,7 @@ bool is_at_new_address(const SubmissionObservation& observation) {
            (observation.confirmation_age || observation.has_left_design_page);
 }
 
-/// Evaluates a submission for which no request was recorded.
+/// Evaluates a submission for which no request was recorded that could have submitted the listing.
 SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observation) {
     if (!observation.has_timed_out) return {};
     // If some requests weren't recorded, the page may have sent the edit in one of them. Only a check of the saved
@@ -75,8 +75,8 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
     const bool is_harmless = observation.save.edits && !observation.save.publishes;
     const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
-    // If the design may be online despite the failure, report the submission as unconfirmed, so that the listing isn't
-    // submitted twice.
+    // Report other failures as unconfirmed, since the design may have been saved despite them. Otherwise, the listing
+    // could be submitted twice.
     return {.kind = SubmissionVerdict::Refused,
             .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::Unconfirmed,
             .reason = is_refused ? "The marketplace rejected it."
@@ -102,7 +102,7 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     if (is_new && response.has_accepted_any()) return {};
     if (response.is_failure())
         return response.is_quiet_for(RETRY_WINDOW) ? classify_failure(observation) : SubmissionVerdict();
-    // The listing was accepted, but a later request failed or is still pending. It may be the request that publishes
+    // The listing was accepted, but another request failed or is still pending. It may be the request that publishes
     // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
     const bool needs_check = observation.save.edits && !response.proves_save();

@@ -50,8 +50,8 @@ struct SubmissionVerdict {
     const char* reason = "";                         ///< error message; empty unless the submission has failed
 
     bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
-    bool may_be_signed_out = false;  ///< whether an expired sign-in or a lost connection could explain this outcome
-    bool needs_check = false;        ///< whether only a check of the saved design can confirm an edit
+    bool may_be_signed_out = false;  ///< whether an expired sign-in could explain this outcome
+    bool needs_check = false;        ///< whether the edit is unconfirmed unless a check of the saved design proves it
     bool confirms_publication = false;
     bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 

@@ -65,7 +65,7 @@ UploadFailedError::UploadFailedError(int status)
       is_rate_limited_(status == TOO_MANY_REQUESTS) {}
 
 std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file_size) {
-    // The page may have retried the upload by itself, so only the last attempt counts.
+    // The page may have retried the upload by itself, so start with the last request that contains a file.
     const auto last = std::find_if(requests.crbegin(), requests.crend(), std::mem_fn(&PageRequest::contains_file));
     if (last == requests.crend()) return 200;
     const bool is_whole = last->is_image || last->byte_count >= file_size;
