@@ -76,8 +76,7 @@ bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& 
 
 /// Returns the changes that the page could prove. Removes the markets that it shows now: if it didn't show them before
 /// the edit, it may only have been slow. Also removes images whose URL is neither the new nor the old one, and texts
-/// that earlier runs have submitted: if the page showed others before the edit, the marketplace may have
-/// adapted them.
+/// that earlier runs have submitted, since the marketplace may have adapted them.
 QList<ListingDifference> provable_changes(EnteredListing entered, const ShownListing& before, const ShownListing& shown,
                                           const SentListing& earlier) {
     for (EnteredProduct& product : entered.products.products) {
