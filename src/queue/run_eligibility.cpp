@@ -119,8 +119,8 @@ RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
 }
 
 /// Returns why an online service has failed to deliver new texts for the card; empty if it hasn't failed. Checks only
-/// the languages that will be uploaded. These depend on the countries in the card's template: if it has none, or if the
-/// user has chosen "Custom settings" instead of a template, checks all languages.
+/// the languages that the countries in the card's template need. If it has none, or if the user has chosen "Custom
+/// settings" instead of a template, checks all languages.
 QString RunEligibility::find_undelivered_texts(const Card& card) const {
     QStringList languages;
     for (const TemplateFacts::Need& need : required_languages(card)) languages.append(need.language);

@@ -16,7 +16,7 @@ struct TemplateFacts {
 
     explicit TemplateFacts(const TemplateRecord& record);
 
-    /// Returns the languages in which a listing needs texts. If the marketplace translates, one language is enough.
+    /// Returns the languages in which a listing needs texts. If the marketplace translates several, only English.
     QList<Need> required_languages(bool marketplace_translates) const;
 
     QList<Need> needs;  ///< languages in which the listing needs texts; only English if no market is enabled

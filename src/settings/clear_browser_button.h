@@ -5,8 +5,7 @@
 
 #include <functional>
 
-/// Button that deletes the cookies and session data of the automation's browser, so that the next run must log in
-/// again.
+/// Button that deletes the profile of the automation's browser, so that the next run must log in again.
 class ClearBrowserButton : public QPushButton {
     Q_OBJECT
 

@@ -21,5 +21,5 @@ private:
 
     QSlider* slider_;
     QLabel* value_label_;
-    QTimer sync_timer_;  ///< delays writing the settings file until the slider has stopped moving
+    QTimer sync_timer_;  ///< writes the settings file when the slider has stopped moving
 };

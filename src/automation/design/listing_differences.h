@@ -21,7 +21,7 @@ struct ListingDifference {
     Kind kind;
     QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"
     QList<ListingValue> values = {};
-    QString shown = {};  ///< value that the page shows instead; empty if there is none
+    QString shown = {};  ///< value on the page, without spaces if it is a text; may be empty
 
     /// Returns whether the difference can cost money or sales.
     bool is_critical() const { return kind <= Title; }

@@ -22,8 +22,8 @@ private:
     QByteArray utf8_;
 };
 
-/// Control for pausing and cancelling one run. Any thread may cancel it; the run's next check() then throws. A
-/// cancellation can't be undone.
+/// Control for cancelling one run. Also makes it wait while runs are paused. Any thread may cancel it; the run's next
+/// check() then throws. A cancellation can't be undone.
 class RunControl {
 public:
     explicit RunControl(std::shared_ptr<const RunPause> pause = std::make_shared<const RunPause>())

@@ -30,7 +30,7 @@ enum class FailureKind {
     UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; repeated ones pause the queue
 };
 
-/// Returns whether the submission may have succeeded despite the failure.
+/// Returns whether the submission may have succeeded, so that running the listing again could do harm.
 inline bool is_unconfirmed(FailureKind kind) {
     return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
 }

@@ -217,7 +217,7 @@ export function recordRequestsOfDesignPage(host) {
 export function beginWatch() {
   recordRequests();
   window.hasSentTitleElsewhere = false;
-  performance.clearResourceTimings(); // make room, since the browser's list of requests is limited
+  performance.clearResourceTimings(); // readMissedUrls() starts from here; the browser's list is limited
   return allRequests().length;
 }
 

@@ -56,7 +56,7 @@ public:
     /// them, only running_card_deletion_cancelled() is emitted.
     void restore(const QStringList& ids);
     void report_not_removed(const QStringList& ids);  ///< emits removal_failed() for cards that stay in the list
-    void unload();                                    ///< removes all cards from the list, but not from the store
+    void unload();  ///< removes all cards from the list, but not from the store; discards unsaved changes
 
     void set_templates(SharedTemplateList templates);
 
