@@ -11,7 +11,8 @@ int floor_half(int length) { return length >> 1; }
 
 /// Returns how many tiles to place along one edge of the canvas. With `clip_edges`, outer ones may lie outside it.
 int tile_count(int canvas, int tile, int step, bool clip_edges) {
-    if (clip_edges) return canvas / step + 2;
+    const bool hides_two = step - tile >= canvas;  // two centered tiles would leave the whole canvas between them
+    if (clip_edges) return hides_two ? 1 : canvas / step + 2;
     return tile > canvas ? 0 : (canvas - tile) / step + 1;
 }
 
