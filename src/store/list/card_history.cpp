@@ -230,7 +230,8 @@ QString CardHistory::take_undo_confirmation() {
     // Ask before undoing a step that is older than a pending request for texts: the user may expect Ctrl+Z to revert
     // the requested texts instead.
     const bool awaits_texts =
-        std::exchange(pending_text_step_, 0) > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
+        pending_text_step_ > step.number && std::ranges::any_of(deck_.cards(), &Card::awaits_texts);
+    if (awaits_texts) pending_text_step_ = 0;
     if (!order_.take_manual_edit_since(step.number) && !awaits_texts) return {};
     next_ = step.description;
     return next_.text();

@@ -396,6 +396,18 @@ TEST_F(History, AsksAboutEachStepFollowedByManualEdit) {
     EXPECT_TRUE(history_.take_undo_confirmation().isNull()) << "there was no manual edit between these two";
 }
 
+TEST_F(History, AsksBeforeUndoingPastTextRequest) {
+    add({u"Cat"_s});
+    copy_english();
+    card(0).set_text_request(Card::TextRequest::Generation);
+    history_.reserve_text_step();
+    history_.apply(deck_.cards(), u"German texts cleared in %1."_s, [](Card& card) { card.clear_texts(GERMAN); });
+    EXPECT_EQ(history_.take_undo_confirmation(), QString()) << "the request is older";
+    history_.undo();
+    EXPECT_EQ(history_.take_undo_confirmation(), u"Texts in 5 languages replaced in listing #1."_s);
+    EXPECT_EQ(history_.take_undo_confirmation(), QString()) << "the user has been asked";
+}
+
 TEST_F(History, UndoesNewerStepAfterLateTexts) {
     constexpr int FRENCH = 2;
     add({u"Cat"_s});
