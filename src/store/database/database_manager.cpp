@@ -161,10 +161,13 @@ void DatabaseManager::reopen() {
         report_replacement();
 }
 
+/// Calls `on_replaced_`. Forgets the damaged file only if the call succeeds, so that a repeated call receives it, too.
 void DatabaseManager::report_replacement() {
     is_merged_ = false;
     try {
-        if (on_replaced_) on_replaced_(std::exchange(unreported_damaged_file_, {}));
+        const QString damaged_file = unreported_damaged_file_;
+        if (on_replaced_) on_replaced_(damaged_file);
+        unreported_damaged_file_.clear();
     } catch (...) {
         state_ = {};  // differs from any file's state, so that the next operation calls on_replaced_ again
         throw;

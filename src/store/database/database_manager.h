@@ -129,7 +129,7 @@ private:
     const QString db_path_;
     const std::chrono::milliseconds timeout_;
     QString preserved_file_;
-    QString unreported_damaged_file_;               ///< preserved file that on_replaced_ has not received yet
+    QString unreported_damaged_file_;               ///< preserved file to pass to on_replaced_ until a call succeeds
     std::unique_ptr<SQLite::Database> connection_;  ///< null while the file is closed, also by a failed recovery
     bool is_closed_ = true;                         ///< false from the end of the constructor until close()
     QByteArray state_;

@@ -125,6 +125,29 @@ TEST_F(CardStore, SavesDespiteDamageFoundDuringWrite) {
     EXPECT_EQ(preserved_files().size(), 1);
 }
 
+TEST_F(CardStore, ReportsDamagedFileUntilCallbackSucceeds) {
+    put(file_, QByteArray(5000, 'x'));
+    DatabaseManager store(file_);  // replaces the damaged file before a callback is set
+    QStringList reported;
+    bool is_locked = false;
+    store.set_on_replaced([&](const QString& damaged_file) {
+        reported.append(damaged_file);
+        if (is_locked) throw StoreLocked("Another program is using the file");
+    });
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"from another computer"_s));
+    store.load_cards();
+    EXPECT_EQ(reported, QStringList{QString()}) << "the replaced file was intact";
+
+    reported.clear();
+    put(file_, QByteArray(5000, 'x'));
+    is_locked = true;
+    EXPECT_THROW(store.load_cards(), StoreLocked);
+    is_locked = false;
+    store.load_cards();
+    store.load_cards();
+    EXPECT_EQ(reported, QStringList({store.preserved_file(), store.preserved_file()}));
+}
+
 /// Another program, such as a virus scanner, can prevent the program from renaming the files.
 TEST_F(CardStore, ContinuesFailedRecovery) {
     if (!WriteProtection::is_supported()) GTEST_SKIP() << WriteProtection::SKIP_REASON;
