@@ -171,6 +171,7 @@ KnownDesign KnownDesign::unconfirmed_save(const SentListing& listing, bool publi
 
 KnownDesign KnownDesign::confirmed() const {
     KnownDesign next = *this;
+    next.is_autosaved = false;
     if (unconfirmed) next.sent = *unconfirmed;
     next.unconfirmed.reset();
     return next;

@@ -37,6 +37,20 @@ TEST(Card, RemembersThatItsDesignMayBeOnline) {
     }
 }
 
+/// Edits of an autosaved draft remove products that the template lacks. In the design that the user has found, these
+/// products may have been added on the marketplace.
+TEST(Card, DoesNotTreatFoundDesignAsAutosaved) {
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
+    Card card = make_card(settings);
+    const QString draft = KnownDesign::entered_by_user(u"DRAFT"_s).edit_url;
+    card.set_design(KnownDesign().autosaved_draft(draft, {}).unconfirmed_save({}, true, {}));
+    card.apply_design_id({});
+    card.set_design(card.design().unconfirmed_save({}, true, {}));  // uploaded as a new design
+    card.apply_design_id(u"FOUND"_s);
+    EXPECT_TRUE(card.design().was_sent());
+    EXPECT_FALSE(card.design().is_autosaved);
+}
+
 TEST(Card, RestoresWarningsAfterRestart) {
     const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
     Card card = make_card(settings);
