@@ -67,7 +67,7 @@ QString cleaned(Field field, QString text) {
     if (field == Field::Description) return text;
     // Remove trailing line breaks: cells copied from a spreadsheet end with one.
     while (text.endsWith(u'\n') || text.endsWith(u'\r')) text.chop(1);
-    return text.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
+    return text.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ').replace(u'\r', u' ');
 }
 
 LanguageStatus language_status(const ListingTexts& texts, int language) {

@@ -110,6 +110,14 @@ TEST(TextRules, CountCharactersInsteadOfCodeUnits) {
     EXPECT_EQ(text_rules::truncated(Field::Title, emojis), u"😀"_s.repeated(60));
 }
 
+TEST(TextRules, ReplaceLineBreaksInSingleLineFields) {
+    for (const QString& line_break : {u"\n"_s, u"\r\n"_s, u"\r"_s}) {
+        const QString text = u"soft"_s + line_break + u"shirt"_s + line_break;
+        EXPECT_EQ(text_rules::cleaned(Field::Bullet1, text), u"soft shirt");
+        EXPECT_EQ(text_rules::cleaned(Field::Description, text), text);
+    }
+}
+
 TEST(TextRules, AcceptLanguageWithBrandAndTitle) {
     using text_rules::LanguageStatus;
     ListingTexts texts;
