@@ -51,9 +51,12 @@ QList<int> UnsentChanges::languages_without_country() const {
     return languages;
 }
 
+/// If edits replace the front picture only on some products, a path that was already submitted shows that the others
+/// keep the old picture.
 bool UnsentChanges::keeps_old_front() const {
-    const bool will_be_replaced =
-        must_reupload_front() && card_.record().fingerprints().front != card_.design().latest().card_when_sent.front;
+    const TemplateList::Entry* const entry = card_.templates()->entry(card_.template_choice());
+    const bool has_new_path = card_.record().fingerprints().front != card_.design().latest().card_when_sent.front;
+    const bool will_be_replaced = entry && entry->reuploads_front && (has_new_path || !entry->keeps_front);
     return has_other_front() && !will_be_replaced;
 }
 

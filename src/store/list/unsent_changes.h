@@ -26,7 +26,8 @@ public:
     bool are_texts_skipped() const;
     /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
     QList<int> languages_without_country() const;
-    /// Whether the front picture online isn't the card's. False if edits upload the front and the card has a new path.
+    /// Whether the front picture online isn't the card's, and edits won't replace it. False if they replace it on all
+    /// products, or on some and the card has a new path.
     bool keeps_old_front() const;
     /// Returns a text about products, countries and prints that are online although the template did not contain them
     /// at the last upload; empty if there are none, or if can_compare() is false.

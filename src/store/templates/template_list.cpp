@@ -24,6 +24,7 @@ TemplateList::Entry to_entry(const QString& id, const TemplateRecord& record) {
         if (!product.is_offered()) continue;
         entry.prints_back_picture |= prints_back_picture(product);
         entry.reuploads_front |= product.reuploads_front();
+        entry.keeps_front |= !product.reuploads_front();
         entry.has_market = true;
         for (const QString& market : product.markets)
             entry.languages.append(ProductData::ALL_MARKETS().value(market).language);

@@ -21,6 +21,7 @@ public:
         QString label;  ///< result of TemplateRecord::label(), such as "Tees (7) [Youth]"
         bool prints_back_picture = false;
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
+        bool keeps_front = false;      ///< whether edits keep the front picture online for some products
         bool has_market = false;
         QStringList languages = {};  ///< codes of the languages of the template's markets
     };

@@ -128,6 +128,14 @@ TEST_F(StatusWords, ShowsFrontPictureThatEditsDoNotReplace) {
     card_.set_artwork(ArtworkSide::Front, u"/art/fox.png"_s);
     EXPECT_FALSE(has_detail(FRONT_NOT_REPLACED));
     EXPECT_TRUE(line().startsWith(u"Success (changed since)"_s));
+    send();
+    card_.set_front_fingerprint(FILE + 1);
+    EXPECT_FALSE(has_detail(FRONT_NOT_REPLACED)) << "edits upload the overwritten file again";
+    Json with_hoodie = shirts(true).json();
+    with_hoodie["products"]["HOODIE"] = shirts().json()["products"]["STANDARD_TSHIRT"];
+    templates_.set(u"shirts"_s, TemplateRecord(with_hoodie));
+    refresh_templates();
+    EXPECT_TRUE(has_detail(FRONT_NOT_REPLACED)) << "the hoodie keeps the old picture";
 }
 
 TEST_F(StatusWords, ShowsTemplateChangesThatEditsUpload) {
