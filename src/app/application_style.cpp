@@ -97,7 +97,7 @@ QLabel#PlaceholderText { color: @SUBTLE_TEXT_COLOR; font-family: "@PRIMARY_FONT"
 
 /// Styles of input controls, scroll bars and the empty list. The drop-down arrow is a slice of a conical gradient,
 /// since style sheets can't draw triangles and an image would blur when scaled. A border radius must not exceed half
-/// the height of the element, or Qt draws square corners.
+/// the width or height of the element, or Qt draws square corners.
 constexpr char16_t INPUTS[] =
     uR"(
 QComboBox { background-color: @DARK_ONE; color: @TEXT_COLOR; border: 1px solid @DARK_THREE; border-radius: 6px;

@@ -39,7 +39,7 @@ public:
 
 signals:
     void closing();                           ///< emitted when the window starts closing, before the pages are saved
-    void close_prompt_toggled(bool is_open);  ///< emitted when the dialog about unsaved changes opens or closes
+    void close_prompt_toggled(bool is_open);  ///< emitted when the dialog "Changes Not Saved" opens or closes
 
 protected:
     void closeEvent(QCloseEvent* event) override;

@@ -54,8 +54,8 @@ QStringList save(const QList<Page*>& pages, Page::CloseReason reason) {
 
 void deliver_results() { QApplication::processEvents(QEventLoop::AllEvents, 50); }
 
-/// Waits up to five seconds for background tasks to finish. Processes events while waiting and once more at the end, so
-/// that the results of finished tasks are delivered.
+/// Waits up to five seconds for background tasks to finish, then drops pending ones, except the store's. Processes
+/// events while waiting and at the end, so that the results of finished tasks are delivered.
 void wait_for_tasks() {
     const QDeadlineTimer deadline(5000);
     deliver_results();

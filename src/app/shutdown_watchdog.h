@@ -3,8 +3,8 @@
 #include <chrono>
 
 /// Ends the process if closing takes too long, even if the GUI thread hangs. Each write that disk_progress counts
-/// restarts the timeout, so that a slow disk can't cause data loss. The timeout must be shorter than the 20 seconds
-/// that a second instance waits for this one to close.
+/// restarts the timeout, so that saving to a slow disk can take longer. The timeout must be shorter than the 20
+/// seconds that a second instance waits for this one to close.
 namespace shutdown_watchdog {
 
 void start(std::chrono::milliseconds timeout);

@@ -121,7 +121,7 @@ int run_until_closed(Application& app, DataFolderLock& lock) {
     IconCache::initialize();
     log_debug(u"main(): IconCache initialized"_s);
     const auto window = launch_main_app(app);
-    // Reports damaged files only after the store has read the card database, which may be damaged as well.
+    // Reports damaged files after an attempt to read the card database. Damage to the database isn't reported here.
     window->context().saver.read_ids(DatabaseManager::CardSet::Session,
                                      [&window](const auto&) { show_damaged_files(*window); });
     pools::files().start([] { run_and_log_exceptions(browser_profile::remove_leftovers); });
