@@ -41,8 +41,8 @@ namespace {
 
 constexpr std::chrono::seconds STORE_TIMEOUT{10};
 constexpr int CHECK_TIMEOUT_SECONDS = 10;  ///< maximum default timeout on a saved design's page
-/// Maximum time to wait for the page to confirm that an edit has been published. If the saved design is checked, the
-/// wait starts after that check.
+/// Time for the page to confirm that an edit has been published, in addition to the wait during the submission. If the
+/// saved design is checked, this time starts after that check.
 constexpr int PUBLISHING_TIMEOUT_SECONDS = 20;
 constexpr auto USER_CANCELLED = "Automation was cancelled by the user.";
 
@@ -327,7 +327,7 @@ RunResult DivavAutomationWorker::provisional_result(const steps::Submission& sub
 
 /// Logs that the run has succeeded. `action` is null if there was nothing to save.
 void DivavAutomationWorker::log_success(RunContext& run, const QString& action, const DesignCheck& check) {
-    // Don't add critical findings to the run's warnings, because the run's result already contains the check.
+    // Don't add critical findings to the run's warnings: they are reported when the run's result is evaluated.
     if (const QString text = check.text(); check.is_critical())
         run.log.log(u"WARNING"_s, text, {{"image_path", short_image_path()}});
     else if (!text.isEmpty())

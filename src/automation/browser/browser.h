@@ -39,7 +39,7 @@ public:
     void close_then(std::function<void()> closed);
 
     bool is_open() const;
-    /// Returns true while the browser is open, starting or closing.
+    /// Returns true while the browser is open, starting or closing. One that the user has closed may count as open.
     bool exists() const { return !wait_until_closed(std::chrono::milliseconds::zero()); }
 
     /// Waits until the browser has closed; returns false on timeout. Also waits for a browser that is still starting:

@@ -25,7 +25,7 @@ public:
     /// has closed.
     void close(std::function<void()> closed = {}, const QString& remark = {});
 
-    bool is_closing() const;  ///< also true once the browser has closed
+    bool is_closing() const;  ///< true from the first call of close() on
     bool wait_until_closed(std::chrono::milliseconds limit) const;
 
 private:

@@ -33,7 +33,7 @@ struct DesignCheck {
     QList<ListingDifference> differences = {};
     QList<ListingDifference> stray_prices = {};  ///< prices that have changed although the run didn't enter them
     QList<ListingValue> as_sent = {};
-    EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text
+    EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text; empty if Unchanged
     QString reason = {};          ///< why the design could not be checked
     bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
     bool is_accepted = true;      ///< false if the marketplace doesn't seem to have accepted the submitted design

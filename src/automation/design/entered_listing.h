@@ -30,7 +30,7 @@ struct EnteredArtwork {
 
 /// Settings of one product that the run has entered and the page has accepted.
 struct EnteredProduct {
-    ProductSettings settings{};  ///< all ticked markets, and the template's other settings unless skipped or refused
+    ProductSettings settings{};  ///< ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page

@@ -48,7 +48,7 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
         if (!fields.contains(control)) {
             if (!card_text.isEmpty()) continue;
             if (was_filled)
-                sent.set_text_fingerprint(language, field, 0);  // 0: the text online doesn't come from this card
+                sent.set_text_fingerprint(language, field, 0);  // 0: the card doesn't contain the text online
             else
                 sent.card_when_sent.keep_text(language, field, before);
             continue;
