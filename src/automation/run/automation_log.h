@@ -34,7 +34,7 @@ public:
 
     void record(const LogEntry& entry);
 
-    /// Continues the current session's file if it still exists. Otherwise, creates a new one, or throws on failure.
+    /// Continues the current session if its file still exists. Otherwise, starts an empty one, or throws on failure.
     void start_session();
 
     QList<LogEntry> entries(qsizetype from = 0) const;  ///< entries of this session, starting at index `from`

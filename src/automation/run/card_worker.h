@@ -24,7 +24,7 @@ struct RunResult {
     /// show the old version after a server error.
     bool may_have_published = false;
 
-    SentListing listing = {};   ///< content that the run has tried to submit; empty if it ended earlier
+    SentListing listing = {};   ///< content that the run has tried to submit; may be empty after a failure
     DesignCheck check = {};     ///< check of the saved design
     QStringList warnings = {};  ///< warnings for the user
 };

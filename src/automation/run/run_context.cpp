@@ -56,7 +56,7 @@ void RunContext::monitor_browser_health() {
     try {
         if (browser_->driver().window_handles().isEmpty()) handle_unexpected_browser_shutdown();
     } catch (const webdriver::WebDriverError& error) {
-        // End the run only if the browser is gone. Other errors may be temporary.
+        // End the run only if the browser session is lost. Other errors may be temporary.
         rethrow_if_fatal(error);
     }
     control_.check();
@@ -160,7 +160,7 @@ webdriver::Element RunContext::click(const webdriver::Locator& locator, const QS
             try {
                 click(*element);
             } catch (const webdriver::WebDriverError& error) {
-                // The click has probably opened another page. If that page doesn't contain the element, the next poll
+                // The click has probably opened another page. If the element isn't clickable there, the next poll
                 // returns `clicked`, so the click counts as successful. Otherwise, the next poll clicks again.
                 if (error.was_interrupted_by_navigation()) clicked = element;
                 throw;

@@ -58,7 +58,7 @@ public:
     QStringList temporary_files;  ///< paths of files to delete when the run ends
     QString autosaved_url;        ///< edit URL shown before the submission; a new design has one only if autosaved
 
-    /// Opens a background tab and returns a context for it, which shows no warnings to the user. `default_timeout_sec`
+    /// Opens a background tab and returns a context for it, whose warnings are only logged. `default_timeout_sec`
     /// applies only if it is shorter than the run's default timeout.
     RunContext in_background_tab(int default_timeout_sec);
 
@@ -128,7 +128,7 @@ public:
     void scroll_to(const webdriver::Element& element);
     void script_click(const webdriver::Element& element);
 
-    /// Rethrows the error if it is a RunFailedError, and cancels the run if the error means that the browser is gone.
+    /// Rethrows the error if it is a RunFailedError, and cancels the run if the error means that the session is lost.
     /// Call it only in the `catch` block of the error.
     void rethrow_if_fatal(const std::exception& error);
 

@@ -3,7 +3,7 @@
 bool RunControl::cancel(const QString& reason) {
     const std::lock_guard lock(mutex_);
     if (stop_.stop_requested()) return false;
-    reason_ = reason;  // set before the stop request, so that a thread that sees the request reads the right reason
+    reason_ = reason;
     return stop_.request_stop();
 }
 

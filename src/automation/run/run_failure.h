@@ -30,7 +30,7 @@ enum class FailureKind {
     UnconfirmedServerError,  ///< like Unconfirmed, but after a server error; repeated ones pause the queue
 };
 
-/// Returns whether the submission may have succeeded, so that running the listing again could do harm.
+/// Returns whether the kind is Unconfirmed, with or without a server error.
 inline bool is_unconfirmed(FailureKind kind) {
     return kind == FailureKind::Unconfirmed || kind == FailureKind::UnconfirmedServerError;
 }
@@ -50,8 +50,8 @@ struct RunFailure {
         return kind == FailureKind::FailedServerError || kind == FailureKind::UnconfirmedServerError;
     }
 
-    /// Returns whether this failure pauses the queue. Without a pause, the next listings would probably fail the same
-    /// way, and retrying a wrong password could even lock the account.
+    /// Returns whether a single failure of this kind pauses the queue. Without a pause, the next listings would
+    /// probably fail the same way, and retrying a wrong password could even lock the account.
     bool pauses_queue() const {
         switch (kind) {
             case FailureKind::LoginRefused:

@@ -10,7 +10,7 @@
 struct SubmissionRecord {
     QDate date;
     QTime time;
-    QString action;  ///< "Publish" or "Save Draft"
+    QString action;  ///< usually "Publish" or "Save Draft"
     bool is_edit = false;
 
     bool operator==(const SubmissionRecord&) const = default;
