@@ -29,7 +29,7 @@ using Warn = std::function<void(const QString& text)>;
 // after use. If no picture can be created, they usually warn and return an empty path. They block until then.
 
 /// Creates a picture with the front artwork in the left half and the back artwork in the right half, and returns its
-/// path. Without a back artwork, both halves show the front artwork.
+/// path. Without a usable back artwork, both halves show the front artwork.
 QString generate_double_artwork(const Product& product, const PrintOptions& options, const QString& front,
                                 const QString& back, const Warn& warn);
 

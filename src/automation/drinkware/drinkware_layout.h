@@ -26,8 +26,8 @@ struct Gaps {
     double vertical = 0;    ///< gap between two rows of tiles, as a fraction of the tile's height
 };
 
-/// Returns the top left corners of the tiles that cover a canvas. Every other row is shifted by half the width of a
-/// tile and its gap. Without `clip_edges`, the result contains only tiles that fit completely, possibly none.
+/// Returns the top left corners of the tiles that cover a canvas, possibly none. Every other row is shifted by half the
+/// width of a tile and its gap. Without `clip_edges`, the result contains only tiles that fit completely.
 QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges);
 
 }  // namespace drinkware

@@ -15,7 +15,7 @@ using webdriver::Locator;
 
 namespace {
 
-constexpr int PAGE_TIMEOUT = 20;    ///< in seconds, for opening the page, including retries while it is unreachable
+constexpr int PAGE_TIMEOUT = 20;    ///< in seconds, for retries while the page is unreachable
 constexpr int FORM_TIMEOUT = 20;    ///< in seconds, for the design's form to appear; long enough for slow connections
 constexpr int PART_TIMEOUT = 8;     ///< in seconds, for other parts of the page to load
 constexpr int DISPLAY_TIMEOUT = 2;  ///< in seconds, for artwork to appear in an open editor

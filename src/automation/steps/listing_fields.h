@@ -16,7 +16,7 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 /// Returns the `text` of each field for one language and whether it is `locked`, by field name.
 Json read_texts(RunContext& run, const QString& code);
 
-QStringList shown_titles(RunContext& run);  ///< returns the titles in the form, in all languages, except empty ones
+QStringList shown_titles(RunContext& run);  ///< returns the form's trimmed titles in all languages, except empty ones
 
 /// Makes the page restore these texts right before it handles the next click, since a slow page may overwrite them with
 /// the design's old texts at any time.

@@ -15,7 +15,7 @@ class DesignPage;
 QString primary_section(RunContext& run);
 
 /// Turns the marketplace's translation on or off as the user has chosen. Does nothing if all markets use the page's
-/// language, since there is nothing to translate. Returns whether the marketplace is to translate the listing.
+/// language. Returns whether the marketplace is to translate the listing, even if the option could not be set.
 bool handle_translation_option(RunContext& run, QStringList enabled_markets);
 
 /// Enters the card's texts into the listing form, in each language that languages_to_fill() returns. Throws

@@ -27,8 +27,8 @@ const QString PAGE_LOST =
     u"The marketplace's page was reloaded or closed while the listing was being entered. Nothing was submitted."_s;
 const QString ANOTHER_DESIGN = u"The marketplace is showing a different design. Nothing was submitted."_s;
 
-/// Returns the ID of the design that the address belongs to: "new" for a new design, or an empty string if the address
-/// isn't that of a design.
+/// Returns the lowercase ID of the design that the address belongs to: "new" for a new design, or an empty string if
+/// the address isn't that of a design.
 QString design_id(const QString& address) {
     const QString path = QUrl(address).path();
     return path.startsWith(u"/designs/") ? path.section(u'/', 2, 2).toLower() : QString();

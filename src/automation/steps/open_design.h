@@ -13,7 +13,7 @@ enum class ShownPage { Design, SignIn };
 /// survives a short outage of the marketplace. Throws RunFailedError if the page keeps failing.
 ShownPage open_design(RunContext& run, const QString& address);
 
-/// Opens a design's address without retries, and returns whether its page appears. Throws OfflineError if offline.
+/// Opens a design's address without retries. Returns whether its page appears. Throws OfflineError on network errors.
 bool try_open_design(RunContext& run, const QString& address);
 
 }  // namespace steps

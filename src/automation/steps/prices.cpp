@@ -12,8 +12,8 @@ using webdriver::Locator;
 
 namespace {
 
-/// Types the text into the field, unless it is locked, and returns the field's resulting value. Also removes the
-/// keyboard focus from the field, since it could otherwise receive text that the user types at the same time.
+/// Types the text into the field, unless it is locked, and returns the value that the field then shows. Afterwards,
+/// removes the keyboard focus, since the field could otherwise receive text that the user types at the same time.
 QString type_into(RunContext& run, const Element& input, const QString& text) {
     constexpr auto CLEAR_FIELD = R"(
         const isLocked = arguments[0].disabled || arguments[0].readOnly;
