@@ -8,8 +8,8 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     if (verdict.needs_check && !is_proven) return FailureKind::Unconfirmed;
     const bool has_no_design = check.finding == DesignCheck::NotFound;
     if (verdict.is_accepted() && !(verdict.relies_on_address && has_no_design)) {
-        // The marketplace may have refused an edit with a response that looks successful. So if nothing confirms the
-        // edit, its outcome is unknown.
+        // The marketplace may have refused an edit with a response that looks successful. So the outcome is unknown if
+        // nothing confirms a published edit, or if the check of an edited draft is inconclusive.
         const bool is_unconfirmed = check.save.is_edited_draft()
                                         ? !check.is_conclusive()
                                         : !check.confirms_publication && !check.is_submission_missing();

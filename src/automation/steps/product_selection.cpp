@@ -96,8 +96,8 @@ void remove_added_products(RunContext& run, DialogSelection& selection) {
     if (added.isEmpty()) return;
     const bool was_ticked = selection.remove_additions(steps::open_product_dialog(run));
     confirm(run);
-    // The added products are harmless if none of their boxes was ticked: some pages also list products that aren't
-    // selected.
+    // If none of their boxes looked ticked, the added products are probably harmless: some pages also list products
+    // that aren't selected.
     if (!was_ticked || find_added_products(run).isEmpty() || !run.job.publishes()) return;
     throw RunFailedError(u"The marketplace added products that the template doesn't have: "_s +
                          ProductData::titles(added));

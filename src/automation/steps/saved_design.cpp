@@ -44,8 +44,8 @@ constexpr auto READ_DESIGN_STATUS = R"(
     return sent.findLast(({ name }) => isForDesign(name))?.responseStatus ?? null;
 )";
 
-/// Returns whether the page shows a field for each entered text and has filled in the title, which every saved design
-/// has.
+/// Returns whether the page shows a field for each entered text and, if a title was entered, has filled in the title,
+/// which every saved design has.
 bool has_loaded(const Json& entered, const Json& shown) {
     if (entered.value("title", "") != "" && shown.value("title", "") == "") return false;
     return std::ranges::all_of(entered.items(), [&shown](const auto& text) { return shown.contains(text.key()); });

@@ -21,7 +21,7 @@ bool has_any_settings(const ProductSettings& settings);
 ProductSettings with_only_wrong_prices(const ProductSettings& settings, const EditorContent& shown);
 
 /// Checks whether the open editor has the expected settings, and tries to restore lost ones. `shown` is the editor's
-/// latest content. Records the final settings in `entered`.
+/// latest content. Records in `entered` which settings the page has accepted.
 void ensure_settings(RunContext& run, const ProductSettings& expected, EditorContent shown, EnteredProduct& entered);
 
 }  // namespace steps

@@ -67,8 +67,8 @@ void add_back(ShownEditor& editor, const EditorContent& back) {
     editor.images = back.images;
 }
 
-/// Records what the editor shows before the run changes it. Leaves out prices and empty values, since these may still
-/// be loading.
+/// Records what the editor shows before the run changes it, if the product dialog showed the product as ticked. Leaves
+/// out prices and empty values, since these may still be loading.
 void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content) {
     if (!run.plan.before.markets.contains(product_id)) return;
     ShownEditor editor = describe(content);

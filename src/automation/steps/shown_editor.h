@@ -38,7 +38,7 @@ void record_back_before(RunContext& run, const QString& product_id);
 void record_new_images(RunContext& run, const QString& product_id, EnteredArtwork& artwork);
 
 /// Records whether the back still has artwork from an earlier submission although the template no longer prints on the
-/// back.
+/// back. To check that, switches the editor to the back.
 void record_leftover_print(RunContext& run, const ProductSettings& product);
 
 }  // namespace steps

@@ -35,7 +35,7 @@ QString site_section(const QString& address) {
     return url.authority() + url.path().section(u'/', 0, 1);
 }
 
-/// Returns a visible element that matches `locator`; nullopt if there is none or the browser is loading another page.
+/// Returns a visible element that matches `locator`; nullopt if there is none or the page is changing.
 std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
     try {
         return visible(run.browser(), locator);

@@ -23,7 +23,7 @@ struct Submission {
     QString problem = {};              ///< error message; a check may still find that the design was saved
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< edit URL of the design; null if it wasn't found
-    bool may_be_draft = false;         ///< whether the design may have been saved without being published
+    bool may_be_draft = false;         ///< when publishing: whether the design may only have been saved
     bool is_edit_url_guessed = false;  ///< whether `edit_url` may belong to another design; usually found by title
 };
 

@@ -11,7 +11,7 @@ public:
     /// Possible results, in ascending order of precedence. If several requests have different results, the one that is
     /// listed last here counts.
     enum Kind {
-        None,  ///< no request that could have submitted the listing was sent
+        None,  ///< no recorded request to the marketplace could have submitted the listing
         Accepted,
         Unclear,  ///< the response reports an error despite a successful status, or redirects to a web page
         Refused,
