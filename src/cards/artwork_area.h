@@ -28,7 +28,7 @@ public:
     void clear_card() { card_.clear(); }
     void update_display();
     bool has_warning() const;  ///< whether the front or back artwork is smaller than recommended
-    void refresh_files();      ///< rereads the image files in case another program has changed them
+    void refresh_files();      ///< reads the image files, even cached ones, which may have changed
 
     void process_new_image(const QString& file_path);  ///< assigns a file to the visible side, or shows an error
     void remove_image();
@@ -59,5 +59,5 @@ private:
     /// For front and back, why the last chosen file was rejected; std::nullopt if it was accepted or there is none.
     std::array<std::optional<artwork::Inspection>, 2> rejections_;
     ArtworkSide active_ = ArtworkSide::Front;
-    bool is_side_selected_ = false;  ///< whether the user has chosen a side or image; if not, the side is automatic
+    bool is_side_selected_ = false;  ///< whether the user has selected a side or changed an image, which fixes the side
 };

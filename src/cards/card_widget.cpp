@@ -38,8 +38,8 @@ CardWidget::CardWidget(QSettings& settings, TextServices& texts, ArtworkCache& a
     connect_header();
 }
 
-/// Disconnects the Design ID field. If it has the focus, its destruction emits focus_lost(), which this widget can no
-/// longer handle.
+/// Disconnects the Design ID field. If it has the focus, it may emit focus_lost() while this widget is being destroyed
+/// and can no longer handle the signal.
 CardWidget::~CardWidget() { header_->design_id->disconnect(this); }
 
 /// Forwards the user's actions. The widget is updated when the card emits changed().
@@ -85,7 +85,7 @@ void CardWidget::show_card(Card& card) {
 void CardWidget::clear_card() {
     if (card_) card_->disconnect(this);
     card_.clear();
-    header_->artwork->clear_card();  // prevents artwork that is still loading from appearing later
+    header_->artwork->clear_card();  // otherwise, loading artwork could call refresh(), which needs a card
     // Resets the hover state. Otherwise, the delete button would stay highlighted when the widget shows another card.
     setAttribute(Qt::WA_UnderMouse, false);
     for (QWidget* const child : findChildren<QWidget*>()) child->setAttribute(Qt::WA_UnderMouse, false);

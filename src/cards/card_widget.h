@@ -31,7 +31,7 @@ public:
     bool has_body() const { return body_ != nullptr; }
 
     bool has_focus() const;
-    void on_scroll_settled();     ///< rereads the artwork files if the card has just come into view
+    void on_scroll_settled();     ///< reads the artwork files unless it has done so since the card appeared
     void focus_brand_or_title();  ///< moves the cursor to Brand, or to Title if Brand is filled in
     void set_screenshot_mode(bool enabled);
     void refresh_thumbnail_default_option();
@@ -41,7 +41,7 @@ signals:
     void duplicate_requested(Card* card);
     void apply_to_selected_requested(Card* card, const CardValueKind& value);
 
-    /// Emitted when the user requests a change that removes or replaces data, such as clearing all texts. The receiver
+    /// Emitted when the user copies texts to other languages, clears texts or removes the Design ID. The receiver
     /// applies `edit` to the card and offers to undo it. "%1" in the description stands for the card.
     void bulk_edit_requested(Card* card, const QString& description, const std::function<void(Card&)>& edit);
     void run_single_requested(Card* card);
@@ -77,7 +77,7 @@ private:
     TextServices& texts_;
     QPointer<Card> card_;
     bool is_screenshot_mode_ = false;
-    bool are_files_refreshed_ = false;  ///< whether the artwork files have been reread since the card came into view
+    bool are_files_refreshed_ = false;  ///< whether the artwork files have been read since the card appeared
 
     CardHeader* header_ = nullptr;
     CardBody* body_ = nullptr;

@@ -17,7 +17,7 @@ public:
     QString color_name() const;        ///< null for "Default"
     void select(const QString& name);  ///< doesn't emit color_chosen(); an unknown name selects "Default"
 
-    /// Updates the icon of "Default" in all instances after the default color has changed.
+    /// Updates the icon of "Default" in all instances to the default color from the settings.
     static void refresh_default(const QSettings& settings);
 
 signals:
