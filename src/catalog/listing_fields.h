@@ -12,7 +12,7 @@
 enum class Field { Bullet1, Bullet2, Description, Brand, Title };
 inline constexpr std::array FIELDS{Field::Bullet1, Field::Bullet2, Field::Description, Field::Brand, Field::Title};
 
-/// Length limits of a listing text, in characters.
+/// Length limits of a listing text, in characters. The minimum length of descriptions is in text_rules.cpp.
 struct FieldLimits {
     int max = 0;
     int min = 0;

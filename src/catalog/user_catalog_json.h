@@ -19,8 +19,8 @@ Json from_prices(const QList<CatalogProduct>& products);
 /// Copies one price of a product to `file`, which has the JSON structure of the prices file.
 void copy_price(const CatalogProduct& product, PriceType type, const QString& market, Json& file);
 
-/// Replaces the products' prices with those in `file`. Ignores unknown products. Skips invalid entries and returns
-/// false if there are any.
+/// Copies the prices in `file` to the products, whose other prices stay. Ignores unknown products. Skips invalid
+/// entries and returns false if there are any.
 bool merge_prices(const Json& file, QList<CatalogProduct>& products);
 
 Json from_colors(const QStringList& colors);

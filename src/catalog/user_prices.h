@@ -23,7 +23,7 @@ public:
     void reset(QStringView product_id);  ///< restores the built-in prices of one product
     bool reset_all();  ///< restores all built-in prices; returns false if the prices file can't be deleted
 
-    void load();                           ///< reads the file; prices missing from it keep their built-in values
+    void load();  ///< reads the file, discarding unsaved changes; prices missing from it get their built-in values
     void retry_load();                     ///< reads the file again if the last attempt failed; keeps unsaved changes
     bool save(QString* reason = nullptr);  ///< returns false and sets `reason` if changes could not be saved
     bool are_saved() const { return changes_.empty(); }

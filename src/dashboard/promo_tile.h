@@ -29,7 +29,7 @@ private:
     void clear();
     void add_image(QVBoxLayout& column, const QString& address);
     /// Shows the downloaded image or an error message. `picture` is `std::nullopt` if the download failed, and a null
-    /// image if the data could not be decoded.
+    /// image if the data is invalid or the image too large.
     void show_picture(const std::optional<QImage>& picture);
     void fit_picture();
 
