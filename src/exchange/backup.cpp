@@ -21,7 +21,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns the content of the item's file without the private settings; nullopt if the file is unreadable or damaged.
+/// Returns the content of the item's file without the private settings; nullopt if the file can't be used.
 std::optional<QByteArray> read(const BackupItem& item, const QStringList& private_settings) {
     QFile file(item.path);
     const bool is_open = files::open_for_reading(file);
@@ -137,7 +137,7 @@ void Backup::write(const QString& archive, const TaskControl& control) const {
     for (const SmallFile& file : small_files_) writer.add_bytes(file.name, file.bytes);
     if (!profile_folder_.isEmpty()) {
         const QDir data_folder = QFileInfo(profile_folder_).dir();
-        // Skip the links and sockets of a running browser: they are useless after a restore.
+        // Skip the links and sockets that a running browser creates: they are useless after a restore.
         QDirIterator files(profile_folder_, QDir::Files | QDir::Hidden | QDir::NoSymLinks,
                            QDirIterator::Subdirectories);
         while (files.hasNext()) {

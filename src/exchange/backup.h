@@ -16,8 +16,8 @@ struct BackupItem {
 
     QString file_name() const;
 
-    /// Checks `bytes`, the content of this item's file. Returns a description of the damage; empty if there is none.
-    /// Not supported for Cards and BrowserProfile.
+    /// Roughly checks `bytes`, the content of this item's file. Returns a description of the damage; empty if none was
+    /// found. Not supported for Cards and BrowserProfile.
     QString find_damage(const QByteArray& bytes) const;
 };
 const QList<BackupItem>& backup_items();
@@ -27,12 +27,12 @@ const QList<BackupItem>& backup_items();
 /// string if there is none. On failure, keeps the copy and throws a TaskFailure.
 QString convert_copy_to_backup(const QString& copy, const TaskControl& control);
 
-/// Backup of the chosen items in a ZIP archive. Leaves out prices, colors, templates or settings whose file is
-/// unreadable or damaged.
+/// Backup of the chosen items in a ZIP archive. Leaves out prices, colors, templates or settings whose file can't be
+/// used.
 class Backup {
 public:
     /// Reads prices, colors, templates and settings immediately, so that later changes to them don't affect the
-    /// backup. Leaves out the settings named in `private_settings`.
+    /// backup. Leaves out the settings named in `private_settings`, and throws a TaskFailure if that fails.
     Backup(const QList<BackupItem>& items, const QStringList& private_settings);
 
     const QList<BackupItem>& left_out() const { return left_out_; }

@@ -94,8 +94,8 @@ void prepare_cards(const QString& path, const TaskControl& control) {
     if (QString reason; !files::move(safe_copy, path, &reason)) throw_file_failure(reason);
 }
 
-/// Removes invalid lines from the restored settings file `path`, whose content is `text`, because such lines could
-/// crash QSettings. Then calls `adapt` to add this computer's own values.
+/// Removes invalid lines from the restored settings file `path`, whose content is `text`. Otherwise, the next start of
+/// the program could report the file as damaged. Then calls `adapt` to add this computer's own values.
 void prepare_settings(const QString& path, const QByteArray& text, const restore::AdaptSettings& adapt) {
     const QByteArray lines = remove_invalid_lines(text);
     QString reason;

@@ -15,7 +15,7 @@ public:
     /// Searches a few ZIP archives beside the spreadsheet for the given file names.
     ArchiveImages(const QString& spreadsheet, const QStringList& wanted_names, const TaskControl& control);
 
-    QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if there is none
+    QString resolve(const QString& name);  ///< returns the path of the unpacked image; null if none could be unpacked
 
 private:
     struct Entry {

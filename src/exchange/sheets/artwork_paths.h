@@ -12,8 +12,8 @@ public:
     /// the program's current folder, they could lead to private files that happen to have the same name.
     QString absolute_path(const QString& written) const;
 
-    /// Returns an error if the path is on a server outside the local network, to which Windows would send the user's
-    /// login. Otherwise, returns an empty string.
+    /// Returns an error if the path is on a server that may be outside the local network, since Windows would send it
+    /// the user's login. Otherwise, returns an empty string.
     QString rejection_reason(const QString& written);
 
 private:

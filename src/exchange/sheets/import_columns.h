@@ -19,7 +19,7 @@ struct ImportColumns {
     qsizetype file_name = -1;  ///< column with file names of images in ZIP archives
     qsizetype second_file_name = -1;
 
-    // Columns that occur only in the marketplace's own spreadsheets, not in those that this program exports
+    // Columns of the marketplace's layout. In the program's own layout, such columns are ignored.
     qsizetype marketplace = -1;
     QList<Text> texts;  ///< columns with texts in the language of the row's marketplace
     /// Columns that show whether a row contains a listing. If all of them are empty, an unknown marketplace in the row

@@ -51,7 +51,7 @@ private:
     bool take(QByteArrayView expected);
     char peek() const;
 
-    Pieces pieces_;            ///< source of the document's next pieces; empty if the whole document is in memory
+    Pieces pieces_;            ///< source of the document's next pieces; empty if the rest of it is in memory
     QByteArray fetched_;       ///< buffer for a document that is read in pieces
     QByteArrayView document_;  ///< part of the document that is in memory
     qsizetype at_ = 0;
