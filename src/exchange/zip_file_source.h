@@ -10,5 +10,5 @@ struct zip_source;
 zip_source* make_zip_file_source(const QString& path);
 
 /// Creates a target to which libzip writes a new archive. Replaces an existing file only once the archive is complete.
-/// Stores the reason for a failure in `reason`, which must outlive the target.
+/// If writing fails, stores the reason in `reason`, which must outlive the target.
 zip_source* make_zip_target(const QString& path, QString* reason);

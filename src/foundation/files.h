@@ -36,8 +36,8 @@ QLatin1StringView line_ending();
 /// reports only that access is denied. Otherwise, returns `system_reason`.
 QString describe_replace_error(const QString& path, const QString& system_reason);
 
-/// Renames a file or folder, or moves it on the same disk. If another program has locked it, retries for half a second.
-/// Returns false and sets `reason` on failure.
+/// Renames a file or folder, or moves it on the same disk. Replaces an existing file. If another program has locked one
+/// of the files, retries for half a second. Returns false and sets `reason` on failure.
 bool move(const QString& from, const QString& to, QString* reason = nullptr);
 
 /// Replaces a file only after the new one is complete. On failure, keeps the old file, returns false and sets `reason`.
@@ -51,8 +51,8 @@ bool write_all(QFileDevice& file, const QByteArray& bytes);
 /// be repeated.
 bool commit(QSaveFile& file, QString* reason = nullptr);
 
-/// Returns whether missing permissions or a read-only disk prevent creating files in a folder. Tries to create a
-/// temporary folder there, because not every system reports permissions reliably.
+/// Returns whether missing permissions or a read-only disk prevent creating folders in a folder. Tries to create a
+/// temporary one there, because not every system reports permissions reliably.
 bool is_folder_read_only(const QString& folder);
 
 /// Makes a file or folder accessible only to its owner. On Windows, only the user's home folder ensures that.

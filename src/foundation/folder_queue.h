@@ -17,7 +17,7 @@ class FolderQueue {
 public:
     using Task = std::function<void()>;
 
-    /// Runs at most `max_tasks` at once. Tasks that hang don't count, so `pool` needs additional threads for them.
+    /// Runs at most `max_tasks` at once, plus tasks that hang. `pool` needs threads for all of them and for a watcher.
     FolderQueue(QThreadPool& pool, int max_tasks) : pool_(pool), max_tasks_(max_tasks) {}
 
     void start(const QString& folder, Task task);

@@ -45,7 +45,7 @@ std::stop_token shutdown_token();
 void request_shutdown();
 
 bool all_idle();                      ///< true if no pool has running or pending tasks
-bool wait_for_all(int milliseconds);  ///< waits up to this long for each pool; false if a task is still running
+bool wait_for_all(int milliseconds);  ///< waits for each pool in turn; returns false once one takes longer than this
 void clear_pending();                 ///< drops tasks that have not started, except for the store's
 
 }  // namespace pools

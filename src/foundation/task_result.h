@@ -15,7 +15,7 @@ struct TaskError {
 
         File,        ///< file or folder that could not be read or changed
         Permission,  ///< no permission to create files in the target folder
-        Content,     ///< invalid content in a file, or no data to write to a new one
+        Content,     ///< file with unusable content, or no usable content for a new file
 
         KeyRejected,      ///< API key rejected by a web service
         ServiceDisabled,  ///< valid API key with which the service can't be used
