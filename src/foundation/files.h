@@ -70,8 +70,8 @@ QStringList damaged_files();
 
 }  // namespace files
 
-/// File that contains the user's data. If the file is damaged, write() first saves a copy, and fails if that is
-/// impossible.
+/// File that contains the user's data. If the file is known to be damaged, write() first saves a copy, and fails if
+/// that is impossible.
 class UserFile {
 public:
     explicit UserFile(QString path);
