@@ -66,7 +66,7 @@ signals:
     void busy_changed(bool is_busy);
     void run_all_started();
     void message_ready(const QueueMessage& message);  ///< receivers that open a dialog must use a queued connection
-    /// Emitted if a run couldn't start because the card lacks a template or texts. `missing` is NoTemplate or
+    /// Emitted if a click starts no run because a card lacks a template or texts. `missing` is NoTemplate or
     /// TextsMissing.
     void incomplete_card_found(Card* card, RunBlocker::Kind missing);
     void all_cancelled();
@@ -83,8 +83,8 @@ private:
     void reset_automation_state();
 
     void on_automation_finished(const CardRun& run);
-    /// Marks unconfirmed listings of these runs as successful, except those that the marketplace hasn't accepted and
-    /// those for which a later run has submitted different content.
+    /// Marks the unconfirmed listings of these runs as successful if the marketplace has accepted them and their
+    /// unconfirmed content is still that of the run.
     void mark_successful(const QList<CardRun>& runs);
     void on_automation_error(const CardRun& run, const OutcomeEvaluator::Outcome& outcome);
     void pause_for_marketplace();

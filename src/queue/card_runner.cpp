@@ -117,8 +117,8 @@ void CardRunner::on_response_received(int run, const RunResult& provisional, con
     if (is_current(run)) emit response_received(with_result(run, provisional), guard);
 }
 
-/// Ends the run, so that the next one can start, and reports its result. The result of an aborted run matters only if
-/// the run may have submitted the listing, or if the marketplace has saved a draft of it.
+/// Ends the run, so that the next one can start, and reports its result. Ignores the failure of an aborted run that was
+/// never about to submit the listing, unless the marketplace has saved a draft of it.
 void CardRunner::finish(int run, const RunResult& result) {
     const CardRun ended = with_result(run, result);
     const bool may_be_online = !result.failure || result.failure->is_unconfirmed() ||

@@ -67,7 +67,7 @@ signals:
     // These signals report copies of the runs, because their receivers may start or end other runs.
     void about_to_submit(const CardRun& run, const SentListing& listing, const SubmissionGuard& guard);
     void response_received(const CardRun& run, const SubmissionGuard& guard);  ///< `run` has a provisional result
-    void finished(const CardRun& run);  ///< not emitted for aborted runs that can't have changed anything online
+    void finished(const CardRun& run);  ///< aborted runs that can't have submitted the listing may end without it
     void released(Card* card);  ///< emitted when all runs of the card have ended, so that no more results can follow
 
 private:

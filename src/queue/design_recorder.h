@@ -13,7 +13,7 @@ public:
     /// before the run reports its result.
     void record_submission_start(const CardRun& run, const SentListing& listing, const SubmissionGuard& guard);
 
-    /// Saves the design in the store and on the card. The card keeps a Design ID that the user has entered since.
+    /// Saves the design in the store and on the card. The card keeps its Design ID if the user has changed it since.
     void save(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});
     /// Saves the design in the store, but doesn't change the card.
     void save_to_store(const CardRun& run, const KnownDesign& design, const SubmissionGuard& guard = {});

@@ -16,7 +16,7 @@ struct RunBlocker {
         UnapprovedOffers,  ///< the draft has products or countries that aren't in its template, and the user hasn't
                            ///< approved them
         Uploaded,
-        Unconfirmed,      ///< the outcome of a submission is unknown, or a queued card has lost its Design ID
+        Unconfirmed,      ///< the listing may already have been submitted, or a queued card has lost its Design ID
         NoArtwork,        ///< the image file of a new listing is missing
         UnusableArtwork,  ///< the artwork check has rejected a file
         NoTemplate,

@@ -35,7 +35,7 @@ QStringList missing_fields(const ListingTexts& texts, const TemplateFacts::Need&
 
 }  // namespace
 
-/// Checks the card's artwork files. An edit needs no usable front image, because the design keeps its existing one.
+/// Checks the card's artwork files. An edit can run without a usable front image: the design usually keeps its own.
 RunBlocker run_checks::check_artworks(const CardRecord& record) {
     if (!record.is_edit_mode() && !QFileInfo::exists(record.image_path)) return {RunBlocker::NoArtwork};
     QStringList warnings;

@@ -11,7 +11,7 @@
 /// Functions that check a card's content and create the job for its worker.
 namespace run_checks {
 
-/// Checks the card's artwork files, since a stored card may refer to a file that was never checked. Blocks while the
+/// Checks the card's artwork files, which may have changed since the last check or were never checked. Blocks while the
 /// files are read: a network folder can take seconds to respond.
 RunBlocker check_artworks(const CardRecord& record);
 

@@ -102,8 +102,8 @@ RunBlocker RunEligibility::blocker_of(const Card& card, Trigger trigger) const {
     return {};
 }
 
-/// Checks a queued card when its turn comes. The card must wait while its texts are generated or typed: otherwise, old
-/// or incomplete texts would be uploaded.
+/// Checks a queued card when its turn comes. The card must wait while a service writes its texts or the user is typing:
+/// otherwise, the run would use old texts or incomplete input.
 RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
     if (card.awaits_texts() || card.is_user_typing()) return {RunBlocker::AwaitsTexts};
     const bool may_be_resubmission =
@@ -118,9 +118,9 @@ RunBlocker RunEligibility::blocker_at_turn(const Card& card) const {
     return find_missing_data(card);
 }
 
-/// Returns why an online service has failed to deliver new texts for the card; empty if it hasn't failed. Checks only
-/// the languages that the countries in the card's template need. If it has none, or if the user has chosen "Custom
-/// settings" instead of a template, checks all languages.
+/// Returns why a service has failed to deliver new texts for the card (see Card::undelivered_texts()); empty if there
+/// is no such failure. Checks only the languages in which the listing needs texts. If it has no template, for example
+/// with "Custom settings", or one that offers no products, checks all languages.
 QString RunEligibility::find_undelivered_texts(const Card& card) const {
     QStringList languages;
     for (const TemplateFacts::Need& need : required_languages(card)) languages.append(need.language);

@@ -99,7 +99,7 @@ private:
     QString resubmission_text(const QList<Card*>& cards) const;
     QString extra_offers_text(const QList<Card*>& cards) const;
     /// Returns a text that lists cards by the reason why they can't run: first for the reasons in `first`, then for
-    /// those in `rest`. A line between them lists the cards with changes that haven't been uploaded.
+    /// those in `rest`. A line between them lists the cards with unfinished edits.
     QString list_cards(const QList<Card*>& cards, const QList<RunBlocker::Kind>& first,
                        const QList<RunBlocker::Kind>& rest = {}) const;
 

@@ -28,7 +28,7 @@ void RunPreparation::on_login_read(int number, const std::optional<StoredLogin::
     }
 }
 
-/// Requests the browser unless a request is pending: two requests would start two browsers with the same profile.
+/// Requests the browser unless a request is pending: two requests could start two browsers with the same profile.
 void RunPreparation::request_browser() {
     if (is_browser_requested_) return;
     is_browser_requested_ = true;

@@ -56,7 +56,7 @@ private:
     const std::function<bool()> is_queue_idle_;
     IsHidden is_hidden_ = [](const Card&) { return false; };
     bool is_asking_ = false;
-    /// Clicks whose checks end while a question is open. They are handled after it is answered, since the answer may
-    /// apply to them, too.
+    /// Clicks whose checks end while a question is open. They are handled after it is answered, so that only one
+    /// question is open at a time, and since the answer may apply to them, too.
     QList<std::function<void()>> deferred_clicks_;
 };
