@@ -24,7 +24,7 @@ public:
     QString encrypt(const QString& text, const EncryptionInputs& inputs = EncryptionInputs::generate()) const;
     QString decrypt(const QString& stored) const;
 
-    /// Returns whether `stored` looks like the output of encrypt() on any computer, even if it is slightly damaged.
+    /// Returns whether `stored` may be the output of encrypt() on any computer, even if damaged. True for long texts.
     static bool is_encrypted(const QString& stored);
 
 private:

@@ -16,7 +16,7 @@ public:
     };
     struct DecryptionResult {
         SecretState state = SecretState::None;  ///< Ok only if email and password can both be read
-        Login login = {};                       ///< email and password, each empty if it can't be decrypted
+        Login login = {};                       ///< email and password, each empty if it can't be read
     };
 
     explicit StoredLogin(QSettings& settings) : settings_(settings) {}

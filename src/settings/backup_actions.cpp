@@ -237,8 +237,8 @@ void BackupActions::import_settings(const QList<BackupItem>& items) {
     close_browser_then(job, [this, job] { unpack(job); });
 }
 
-/// Returns a warning with the number of listings that a restore replaces, or an empty string if there are none. The
-/// warning must fit on one line, because the user would have to scroll down in the dialog to see a longer one.
+/// Returns a warning with the number of listings that a restore replaces, or an empty string if there are none. With
+/// more than one line break in the warning, the user might have to scroll down in the dialog to see it.
 QString BackupActions::overwrite_warning() const {
     const qsizetype shown = program_.deck.cards().size();
     const int others = program_.saver.count_unlisted();
@@ -251,8 +251,8 @@ QString BackupActions::overwrite_warning() const {
 }
 
 void BackupActions::unpack(const SharedJob& job) {
-    // If the settings file was deleted, the login and the API keys exist only in memory. Without this call, they would
-    // be lost when keep_local_data() opens the file.
+    // If the settings file was deleted, the settings exist only in memory. Without this call, the login, the API keys
+    // and the submission log would be lost when keep_local_data() opens the file.
     restore_if_deleted(settings_);
     job->stop = run_in_background(
         pools::high_priority(pools::files()), this,
@@ -322,7 +322,7 @@ void BackupActions::merge_known_submissions(const SharedJob& job, const restore:
 
 void BackupActions::replace_files(const SharedJob& job, const restore::UnpackedBackup& unpacked) {
     const bool with_cards = has(unpacked.intact, BackupItem::Cards);
-    // Saves pending changes now, because they would otherwise overwrite the restored files later.
+    // Saves pending prices and settings now, because they could otherwise overwrite the restored files later.
     program_.catalog.prices.save();
     write_settings(settings_);
     QString problem;
