@@ -34,7 +34,7 @@ protected:
     virtual void save() = 0;
 
     bool is_editing() const;
-    void show_fields(bool editing);             ///< shows input fields if `editing`, otherwise masked values
+    void show_fields(bool editing);             ///< shows input fields or masked values, and clears `status_`
     void show_unreadable(const QString& noun);  ///< shows that the stored `noun`, such as "key", can't be decrypted
     /// Writes the settings file. Shows `success` or an error message for `time`. Returns whether the file was written.
     bool save_and_report(const QString& success, std::chrono::milliseconds time);

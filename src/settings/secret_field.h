@@ -16,13 +16,13 @@ public:
 
     QLineEdit* input() const { return input_; }
     void fill(const QString& text);           ///< sets the input text and moves the cursor to its start
-    void restore_input(const QString& text);  ///< sets the input text unless the user has edited it
+    void restore_input(const QString& text);  ///< sets the input text unless the user has edited it since trim_text()
     QLabel* display() const { return display_; }
 
     void show_input(bool editing);  ///< shows the input field if `editing`, otherwise the masked value
     QString text() const;           ///< input without line breaks; a copied spreadsheet cell ends with one
     QString trim_text();            ///< trims the text in the field, then returns it
-    void select_rejected_input();   ///< selects the input, so that typing replaces it, unless the user has edited it
+    void select_rejected_input();   ///< selects the input unless the user has edited it since trim_text()
 
 private:
     QLineEdit* input_;
