@@ -110,7 +110,7 @@ void PngRows::finish() {
 }
 
 void convert_to_srgb(QImage& image) {
-    // Ignore color spaces without a description, which Qt creates for files that only have a gamma value.
+    // Ignore color spaces without a description, which Qt derives from a file's gamma value.
     if (!image.colorSpace().description().isEmpty()) image.convertToColorSpace(QColorSpace::SRgb);
 }
 

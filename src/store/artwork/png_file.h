@@ -32,7 +32,7 @@ private:
     png_info_def* info_;
 };
 
-/// Converts a picture with a color profile to sRGB. Ignores color spaces that only define a gamma value.
+/// Converts a picture with a color profile to sRGB. Ignores color spaces that Qt derives from a gamma value.
 void convert_to_srgb(QImage& image);
 
 /// Writes `image` and its resolution as a PNG. `image` must have the format QImage::Format_RGBA8888. Faster than Qt's

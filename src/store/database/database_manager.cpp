@@ -175,7 +175,7 @@ void DatabaseManager::report_replacement() {
 }
 
 /// Replaces a damaged file with a new one that contains the readable rows. Moves the damaged file only when the new one
-/// is complete, so that no rows are lost if the disk is full. If a file can't be moved, the next operation tries again.
+/// is complete, so that no rows are lost if the disk is full. If either can't be moved, a later operation tries again.
 void DatabaseManager::recover() {
     const QString damaged = files::damaged_copy_path(db_path_);
     recover_card_store(db_path_, recovery_copy_path(db_path_));

@@ -17,7 +17,7 @@ bool is_same_listing(const CardRecord& kept, const CardRecord& replaced) {
 }
 
 /// Copies the design and status from `replaced` to `kept` if `replaced` is a later submission of the same listing.
-/// Keeps another Design ID that the user has entered. Returns whether `kept` has changed.
+/// Keeps another Design ID that the user has entered after an earlier submission. Returns whether `kept` has changed.
 bool adopt_if_newer(CardRecord& kept, const CardRecord& replaced) {
     const KnownDesign& design = replaced.design.submitted_design();
     if (!design.was_sent_after(kept.design.submitted_design()) || !is_same_listing(kept, replaced)) return false;

@@ -13,6 +13,6 @@ struct KnownSubmissions {
 
 /// Merges the submissions of `replaced` listings into the `kept` listings that take their place, for example when a
 /// backup is restored. The texts always come from `kept`. If both contain the same listing, the design and status come
-/// from the later submission, except for another Design ID that the user has entered. Returns the `kept` listings that
-/// have changed, and the submissions in `replaced` that `kept` lacks.
+/// from the later submission, except for another Design ID that the user has entered after the earlier one. Returns the
+/// `kept` listings that have changed, and the submissions in `replaced` that `kept` lacks.
 KnownSubmissions merge_submissions(const QList<StoredCard>& kept, const KnownSubmissions& replaced);

@@ -42,8 +42,8 @@ struct StoreReport {
 };
 
 /// Runs jobs for the card store, and blocks until they end. Reports failures instead of throwing them. If the store is
-/// still locked after a short timeout, writes the changes to the pending-changes file instead, so that later jobs
-/// aren't delayed.
+/// still locked after a short timeout, writes the changes to the pending-changes file instead, so that nothing is lost
+/// and later jobs aren't delayed.
 class StoreWorker {
 public:
     explicit StoreWorker(const QString& path);

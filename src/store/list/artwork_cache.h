@@ -22,7 +22,7 @@ public:
 
     /// Returns the details of a file, or null if they aren't in the cache.
     const artwork::Details* find(const QString& path) const { return details_.object(path); }
-    void refresh(const QString& path);  ///< reads the file, then emits updated()
+    void refresh(const QString& path);  ///< reads the file unless it is already being read, then emits updated()
 
     /// Checks the file's name, size and header, and passes the result to `on_checked`. Sets the card's artwork if the
     /// file is valid, and only then decodes the picture, which takes longer. If decoding fails and the user has made no

@@ -114,7 +114,7 @@ public:
     void set_thumbnail_color(const QString& name);
 
     const SharedTemplateList& templates() const { return templates_; }
-    /// ID of the selected template, or "custom" for the custom settings; null if there is none.
+    /// ID of the selected template, or "custom" for the custom settings; null if there is none or it was deleted.
     QString template_choice() const { return template_choice_; }
     bool has_unused_back_picture() const;       ///< whether the card has a back picture that the template doesn't print
     bool has_template_without_country() const;  ///< whether the template offers no product in any country
