@@ -60,13 +60,13 @@ public:
 
     void set_templates(SharedTemplateList templates);
 
-    /// Records in the store that a run is about to submit the listing, with the content and design in `sent`. Keeps a
-    /// copy of `guard` until the write has succeeded or failed, so that the run can wait for that before it submits the
-    /// listing.
+    /// Records that a run is about to submit the listing, so that closing without saving keeps the content and design
+    /// in `sent`. Keeps a copy of `guard` until the write has succeeded or failed, so that the run can wait for that
+    /// before it submits the listing.
     void record_submission_start(const Card& card, const CardRecord& sent, const std::shared_ptr<const void>& guard);
-    /// Records the outcome of a run in the store. If `may_be_online` is true, stores the listing as submitted (`sent`),
-    /// with the card's current status. Otherwise, the run has changed nothing on the marketplace, so this discards what
-    /// record_submission_start() has recorded. Keeps a copy of `guard` until the write has succeeded or failed.
+    /// Records the outcome of a run. If `may_be_online` is true, closing without saving keeps the listing as submitted
+    /// (`sent`), with the card's current status. Otherwise, the run has changed nothing on the marketplace, so this
+    /// discards what record_submission_start() has recorded. Keeps a copy of `guard` until the write has ended.
     void record_run_outcome(const Card& card, const CardRecord& sent, bool may_be_online,
                             const std::shared_ptr<const void>& guard = {});
 
@@ -108,7 +108,7 @@ private:
     QList<Card*> cards_;
     QHash<QString, Card*> by_id_;
     ResubmissionFinder resubmission_finder_;
-    std::map<QString, RemovedCard> removed_;  ///< by card ID; kept so that the user can restore these cards
+    std::map<QString, RemovedCard> removed_;  ///< by card ID; kept so that these cards can return to the list
     qint64 last_id_ = 0;
     QTimer change_timer_;
 };

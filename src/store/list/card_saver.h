@@ -56,8 +56,8 @@ public:
     /// Checks the whole store for damage. If it is damaged, replaces the file and emits store_replaced().
     void repair_if_damaged(const std::function<void()>& on_done);
 
-    /// Writes all changes, then closes the store's file, so that a backup can replace it. Later changes stay pending
-    /// until reopen().
+    /// Writes all changes if possible, then closes the store's file, so that a backup can replace it. Later changes
+    /// stay pending until reopen().
     void release_file(const std::function<void(const StoreReport&)>& on_released);
     /// Returns the submissions that are not in the store yet: past submissions, and the records of all cards with
     /// unsaved changes. Some of these cards may never have been submitted; transfer_submissions() ignores them.
@@ -75,14 +75,14 @@ public:
     void read_past_submissions(const std::function<void(const StoreWorker::SubmissionsReport&)>& on_read);
 
     int count_unsaved() const { return static_cast<int>(pending_.cards.size() + writing_.cards.size()); }
-    /// Whether the store still lacks cards that were deleted and then restored.
+    /// Whether cards whose deletion was already saved have been restored, but not saved again yet.
     bool has_unsaved_restored_cards() const {
         return !pending_.changes.undeleted.isEmpty() || !writing_.changes.undeleted.isEmpty();
     }
     /// Whether another program has locked the store or its pending-changes file.
     bool is_locked() const { return last_report_.is_locked; }
     int count_unlisted() const;  ///< number of saved cards that are not in the list
-    /// Path of the preserved copy of a damaged store; empty if no damage has been found.
+    /// Path of the preserved copy of a damaged store; empty if no damage has been found since the store was opened.
     const QString& preserved_file() const { return last_report_.preserved_file; }
 
 signals:
@@ -91,7 +91,7 @@ signals:
     /// The store's file has been replaced, for example by another program. The receiver must merge the submissions in
     /// `store` into the list, then call rewrite_all().
     void store_replaced(const StoreReplacement& store);
-    /// A newer version of the program has written the store. Changes are kept in a file beside it. Emitted only once.
+    /// A newer version of the program has written the store or its pending-changes file. Emitted only once.
     void newer_store_found();
     void pending_changes_lost();  ///< the pending-changes file was damaged, so its changes are lost
 

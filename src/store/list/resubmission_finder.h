@@ -48,7 +48,7 @@ public:
         QList<Card*> cards = {};
         QDate last_day = {};     ///< date of the latest submission; invalid if unknown
         bool is_one_day = true;  ///< whether all cards were submitted on `last_day`
-        bool is_certain = true;  ///< whether each card has a confirmed earlier submission
+        bool is_certain = true;  ///< whether each card has an earlier submission whose `is_certain` is true
 
         QString verb() const;  ///< "was", "were" or "may have been", to be followed by a participle
     };

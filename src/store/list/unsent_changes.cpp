@@ -64,8 +64,8 @@ QString UnsentChanges::extra_offers_text() const {
     return can_compare() ? card_.design().latest().extra_offers_text : QString();
 }
 
-/// Returns whether the card's front picture differs from the one online. Compares the contents of the picture files if
-/// both are known, since paths can mislead: a file may have been overwritten or moved.
+/// Returns whether the card's front picture is known to differ from the one online. Compares the contents of the files
+/// if both are known, since paths can mislead: a file may have been overwritten or moved.
 bool UnsentChanges::has_other_front() const {
     const SentListing& sent = card_.design().latest();
     if (!card_.is_edit_mode() || sent.front_path == 0) return false;

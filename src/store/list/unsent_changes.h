@@ -16,15 +16,15 @@ public:
 
     bool is_listing_changed() const;  ///< texts, template, back image or a front image that edits upload differ
     bool is_listing_changed_except(const QList<int>& languages) const;
-    bool is_template_changed() const;  ///< the selected template's contents differ from the last upload
+    bool is_template_changed() const;  ///< values that edits upload have changed in the template since the last upload
     /// Whether the listing has changes that the user probably still wants to upload. If only the template's contents
     /// have changed, that counts only if the last run did not succeed: users may change a template without updating all
     /// designs that were made with it.
     bool has_unfinished_edit() const;
 
-    /// Whether the setting to skip listing texts prevents edits from uploading the changed texts.
+    /// Whether texts have changed, but the setting to skip listing texts applies to edits of this design.
     bool are_texts_skipped() const;
-    /// Languages whose changed texts can't be uploaded, because the template no longer has a country for them.
+    /// Languages with changed texts for which the template no longer has a country.
     QList<int> languages_without_country() const;
     /// Whether the front picture online isn't the card's, and edits won't replace it. False if they replace it on all
     /// products, or on some and the card has a new path.
