@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Returns a text's fingerprint; 0 if the texts are unknown.
+/// Returns a text's fingerprint; 0 if the text is empty or unknown.
 Fingerprint text_fingerprint(const CardFingerprints& fingerprints, qsizetype index) {
     return fingerprints.texts.value(index);
 }

@@ -13,7 +13,7 @@ struct PastSubmission {
     Fingerprint content = 0;  ///< result of content_fingerprint()
     Fingerprint template_id = 0;
     QDate sent_on;             ///< invalid if unknown
-    bool is_certain = true;    ///< whether the listing is known to have reached the marketplace
+    bool is_certain = true;    ///< whether the listing is known to have a design on the marketplace
     bool is_archived = false;  ///< whether this summary is kept even if the listing is edited or deleted
 
     /// Returns nullopt if the listing was never submitted, or has neither a title nor a picture.

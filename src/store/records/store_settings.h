@@ -5,7 +5,7 @@
 /// Whether closing the program always keeps the session's changes, and whether the next start loads all listings.
 inline constexpr Setting<bool> AUTO_SAVE_ON_EXIT{"AUTO_SAVE_ON_EXIT", false};
 
-/// Whether texts are truncated to the length limit of their field, in the editor and in uploads.
+/// Whether texts are truncated to the length limit of their field, on cards and in uploads.
 inline constexpr Setting<bool> TRUNCATE_FIELD_LIMITS{"TRUNCATE_FIELD_LIMITS", false};
 
 // Checkboxes of "Skip Fields", which exclude values from edits of existing designs.

@@ -45,7 +45,7 @@ private:
             if (has(before, item) || !has(after, item)) choice.push_back(item);
         for (const Json& item : before)
             if (!has(after, item) && !has(now, item)) choice.push_back(item);
-        if (choice.empty() && !before.empty()) {  // without any color, the marketplace would choose one
+        if (choice.empty() && !before.empty()) {  // for example, without any color, the marketplace would choose one
             ++kept_count;
             return;
         }
