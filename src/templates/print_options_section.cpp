@@ -57,7 +57,7 @@ void PrintOptionsSection::add_placement(RowLayout& row) {
     add_box(row, u"Vertical"_s, &PrintOptions::vertical);
     add_box(row, u"Fill"_s, &PrintOptions::fill);
     NumberBox* const scale = add_percent(row, {u"Scale:"_s, u"Scale"_s, 0}, &PrintOptions::scale);
-    scale->setSpecialValueText(u" "_s);  // shows an empty field for 0, which keeps the marketplace's own scale
+    scale->setSpecialValueText(u" "_s);  // shows an empty field for 0, which leaves the scale unchanged
 }
 
 RowLayout* PrintOptionsSection::create_sides_row() {

@@ -11,8 +11,8 @@ class QLabel;
 class QPushButton;
 class SlidingPanel;
 
-/// Card for a product in the template editor. The header shows the number of markets; expanding the card shows all
-/// settings of the product.
+/// Card for a product in the template editor. The header shows the number of selected markets; expanding the card
+/// shows all settings of the product.
 class ProductCard : public QFrame {
     Q_OBJECT
 

@@ -176,8 +176,8 @@ void TemplateListPanel::make_current(const QString& id, const Templates& templat
     update_empty_text();
 }
 
-/// Removes the current template from the list and selects a neighboring one. If the search hides the neighbor, no
-/// template is selected.
+/// Removes the current template from the list and selects a neighboring one, but never a template that the search
+/// hides.
 void TemplateListPanel::remove_current() {
     delete template_list_->currentItem();
     const auto* const next = template_list_->currentItem();

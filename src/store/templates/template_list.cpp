@@ -99,7 +99,7 @@ QString TemplateList::find(const QString& id, const QString& name) const {
     if (!id.isEmpty()) return indices_.contains(id) ? id : QString();
     const auto names = name_forms(name);
     for (std::size_t form = 0; form < names.size(); ++form) {
-        if (names[form].isEmpty()) continue;  // normalizing removes a name such as "(2024)" completely
+        if (names[form].isEmpty()) continue;  // no name given, or one such as "(2024)", which normalizing removes
         if (const QString found = ids_[form].value(names[form]); !found.isEmpty()) return found;
     }
     return {};

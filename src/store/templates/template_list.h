@@ -23,7 +23,7 @@ public:
         bool reuploads_front = false;  ///< whether edits must upload the front picture again for some products
         bool keeps_front = false;      ///< whether edits keep the front picture online for some products
         bool has_market = false;
-        QStringList languages = {};  ///< codes of the languages of the template's markets
+        QStringList languages = {};  ///< codes of the languages of the offered products' markets
     };
     /// Callback that returns fingerprints of the template's values that would be uploaded if a design were edited now.
     using FingerprintSource = std::function<TemplateFingerprints(const TemplateRecord&)>;

@@ -81,7 +81,7 @@ void TemplateStore::update_list() {
 }
 
 /// Loads the file if it has changed. Keeps the current templates if the file is missing, empty or damaged. Reapplies
-/// the changes that the user made while another program had locked the file.
+/// pending changes to the loaded templates.
 void TemplateStore::load_file() {
     const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();

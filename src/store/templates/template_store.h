@@ -40,7 +40,7 @@ public:
     void remove(const QString& id);
     void restore(const QString& id, const TemplateRecord& record, qsizetype index);  ///< undoes remove()
 
-    /// Writes pending changes. On failure, returns false and schedules another attempt.
+    /// Writes pending changes, or all templates if the file was lost. On failure, returns false and retries later.
     bool save();
 
     /// Discards pending changes and loads the file again. Call it after a restored backup has replaced the file.
