@@ -185,7 +185,8 @@ void CardColumn::repaint_shadows() {
 }
 
 /// Returns the card at `y`, its index, and the distance of `y` from its top. The card may be one that is filtered out
-/// there. If `y` is below the last card, the returned card is null, which stands for the end of the list.
+/// there; it is null at the end of the list. If the card at `y` was just deleted, returns the top of the next one.
+/// Otherwise, the previous card could move under the mouse pointer, and the user's next click could delete it, too.
 CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
     for (qsizetype i = 0; i < places_.size(); ++i)
         if (const Place& place = places_[i]; place.top + place.height + SPACING > y)
@@ -194,8 +195,7 @@ CardColumn::ScrollAnchor CardColumn::anchor_at(int y) const {
 }
 
 /// Returns the scroll position that puts the anchor at the top of the view, or the last position if the list is too
-/// short. If the anchor's card has been deleted, the view starts at the next card. Otherwise, the previous card could
-/// move under the mouse pointer, and a user who is deleting several cards in a row would delete it by mistake.
+/// short. If the anchor's card has since been deleted, uses the card that now has its index.
 int CardColumn::scroll_position_for(const ScrollAnchor& anchor, int view_height) const {
     const int last = std::max(height() - view_height, 0);
     if (!anchor.card || places_.isEmpty()) return last;

@@ -32,7 +32,7 @@ class UploaderPage : public Page {
 public:
     explicit UploaderPage(AppContext& context, QWidget* parent = nullptr);
 
-    bool is_using_browser() const;      ///< whether listings are being uploaded; false if paused between two listings
+    bool is_using_browser() const;      ///< whether the queue is running, or paused during a run
     bool is_automation_active() const;  ///< whether the queue is running, paused or about to start
     void load_stored_cards();           ///< loads all stored cards, for example after a backup was restored
     void refresh_thumbnail_default_color();

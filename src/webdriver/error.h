@@ -16,7 +16,7 @@ public:
     WebDriverError(QString code, const QString& message);
 
     const QString& code() const { return code_; }
-    bool is_session_lost() const;  ///< true if the window, browser or driver is gone or no longer responds
+    bool is_session_lost() const;  ///< true if the window, browser or driver is gone, or the driver no longer responds
     /// Returns whether the command failed because the browser was opening another page. If the command was a click, the
     /// click itself may have opened that page.
     bool was_interrupted_by_navigation() const { return code_ == u"page left"; }

@@ -12,7 +12,7 @@ void repair(const QString& folder) {
         QFile file(folder + QLatin1StringView(name));
         if (!file.open(QIODevice::ReadOnly)) continue;
         const QByteArray settings = file.readAll();
-        file.close();  // Windows can't delete open files
+        file.close();  // Windows can't replace open files
         if (!Json::accept(settings.cbegin(), settings.cend())) {
             file.remove();
             continue;
