@@ -58,8 +58,8 @@ bool Button::event(QEvent* event) {
     return true;
 }
 
-/// Draws the focus frame. A style sheet could draw it only around the text, or as a border that moves neighboring
-/// buttons.
+/// Draws the focus frame. A style sheet could draw it only around the text, or as a border. On a button that has no
+/// border otherwise, that would move the neighboring buttons.
 void Button::paintEvent(QPaintEvent* event) {
     QPushButton::paintEvent(event);
     if (!hasFocus() || !window()->testAttribute(Qt::WA_KeyboardFocusChange)) return;

@@ -17,7 +17,7 @@ struct FilePrompt {
 };
 
 /// Functions that wait for the user or open other programs. Call them instead of Qt's functions, so that tests can
-/// replace them. The file dialogs return an empty path if the user cancels.
+/// replace them. The file dialogs return an empty path if the user cancels or the parent widget is deleted.
 struct Desktop {
     std::function<QString(const FilePrompt&)> open_file;
     std::function<QString(const FilePrompt&)> save_file;

@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-/// Single-line label that never widens its row. A text that doesn't fit ends in "…", and the tooltip shows it in full.
+/// Single-line label that can shrink. A text that doesn't fit ends in "…", and the tooltip shows it in full.
 class ElidedLabel : public QLabel {
     Q_OBJECT
 

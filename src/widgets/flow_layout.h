@@ -7,7 +7,7 @@ class FlowLayout : public QLayout {
     Q_OBJECT
 
 public:
-    /// A margin or spacing of -1 stands for the style's default.
+    /// The margin only increases the minimum size. A spacing of -1 stands for the style's default.
     explicit FlowLayout(QWidget* parent = nullptr, int margin = -1, int h_spacing = -1, int v_spacing = -1);
     ~FlowLayout() override;
 

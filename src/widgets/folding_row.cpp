@@ -66,8 +66,8 @@ bool FoldingRow::has_room_for_texts() const {
     return width_needed(true) <= contentsRect().width();
 }
 
-/// Shows as many button texts as fit, starting with the last in `hideable_texts_`. Folds the row if it is too narrow
-/// even without them.
+/// Shows as many button texts as fit on a single line, starting with the last in `hideable_texts_`. Folds the row if it
+/// is too narrow even without them.
 void FoldingRow::fold() {
     const int available = contentsRect().width();
     int required = width_needed(false);

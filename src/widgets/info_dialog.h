@@ -31,8 +31,8 @@ public:
     static bool show_message(QWidget* parent, const QString& title, const DialogText& message,
                              const InfoOptions& options = {});
 
-    /// Queues a message and returns immediately. The message opens once no other message is open and the user has
-    /// stopped typing. Delete the returned dialog to withdraw the message.
+    /// Queues a message and returns immediately. The message opens once no modal dialog or menu is open and the user
+    /// has stopped typing. Delete the returned dialog to withdraw the message.
     static InfoDialog* show_deferred(QWidget* parent, const QString& title, const DialogText& message,
                                      const InfoOptions& options = {});
 

@@ -23,8 +23,8 @@ public:
 
     enum class CloseReason { ByUser, BySystem };  ///< BySystem: closed by a log-off or signal, without asking the user
 
-    /// Saves the page's unsaved changes, continuing after failures. Returns a one-line message for the user for each
-    /// kind of data that could not be saved. Called again if the user chooses to retry.
+    /// Saves the page's unsaved changes, unless the user discards them. Continues after failures. Returns a one-line
+    /// message for each kind of data that could not be saved. Called again if the user chooses to retry.
     virtual QStringList save(CloseReason /*reason*/) { return {}; }
     virtual void prepare_for_shutdown() {}  ///< stops running tasks while the window is still visible
 

@@ -16,7 +16,7 @@ protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
 };
 
-/// Search field that Esc clears.
+/// One-line field that Esc clears, such as a search field.
 class SearchLineEdit : public LineEdit {
     Q_OBJECT
 

@@ -28,7 +28,7 @@ public:
     State validate(QString& text, int& position) const override {
         const qsizetype limit = text.startsWith(u'#') ? 9 : 8;
         if (text.size() <= limit) return Acceptable;
-        // Rejects characters inserted in the middle of a full field. Extra characters at the end are cut off instead.
+        // Rejects text inserted in the middle if it doesn't fit. Extra characters at the end are cut off instead.
         if (position < text.size()) return Invalid;
         text.truncate(limit);
         position = static_cast<int>(limit);
