@@ -1,3 +1,4 @@
+#include "webdriver/wait.h"
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
@@ -63,10 +64,17 @@ TEST_F(WorkerOutage, ReportsUnreachableMarketplace) {
 }
 
 TEST_F(WorkerOutage, DoesNotCountPauseAsOutage) {
-    job_.settings.outage_limit_sec = 3;
+    job_.settings.outage_limit_sec = 10;
     site_.go_offline();
+    const auto go_online_after_failure = [this] {
+        webdriver::Wait().until(u"The browser's error page"_s, [this] {
+            return browser()->driver().execute_idempotent_script(u"return location.protocol"_s) ==
+                   Json("chrome-error:");
+        });
+        site_.go_online();
+    };
     std::jthread user;
-    const Result result = run({{u"navigation"_s, [&](auto&) { user = pause_for(4s, [this] { site_.go_online(); }); }}});
+    const Result result = run({{u"navigation"_s, [&](auto&) { user = pause_for(11s, go_online_after_failure); }}});
     EXPECT_EQ(result.error, QString());
 }
 
