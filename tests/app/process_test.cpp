@@ -167,6 +167,12 @@ TEST(ProcessTest, AsksNothingOnTerminationRequest) {
     }
 }
 
+TEST(ProcessTest, ClosesOnTerminationRequestDespiteOpenQuestion) {
+    const auto process = start_and_wait_for("question", "One listing hasn't been uploaded yet.");
+    process->terminate();
+    EXPECT_EQ(wait_for_exit(*process).code, 0);
+}
+
 TEST(ProcessTest, ListsDamagedFiles) {
     AppPaths::init_dirs();
     const QString pending_changes = AppPaths::DB_FILE() + u".waiting"_s;

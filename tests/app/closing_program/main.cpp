@@ -4,6 +4,7 @@
 //   on-request    Closes when standard input ends.
 //   chatter       Prints more than a pipe can hold, then closes.
 //   locked-store  Another program has locked the card database while a listing is waiting to be saved and uploaded.
+//   question      The user closes the window while a listing is waiting to be uploaded. The question stays open.
 //   hanging-task  One task never ends and another one is queued behind it. The user closes the window twice.
 //   hanging-page  The GUI thread hangs while the window is closing.
 //   open-dialog   The window closes while a dialog is open.
@@ -34,6 +35,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <functional>
 
 using namespace Qt::StringLiterals;
 
@@ -100,14 +102,27 @@ void close_with_open_dialog(MainWindow& window) {
     run_dialog("open dialog");
 }
 
-void read_first_message(MainWindow& window) {
+/// Waits for a message, prints its texts, then calls `action`.
+void read_message(MainWindow& window, const std::function<void(QWidget& dialog)>& action) {
     QWidget* const dialog = QApplication::activeModalWidget();
     if (!dialog) {
-        QTimer::singleShot(10ms, &window, [&window] { read_first_message(window); });
+        QTimer::singleShot(10ms, &window, [&window, action] { read_message(window, action); });
         return;
     }
     for (const auto* const label : dialog->findChildren<QLabel*>()) console::print(label->text());
-    dialog->close();
+    action(*dialog);
+}
+
+void read_first_message(MainWindow& window) {
+    read_message(window, [&window](QWidget& dialog) {
+        dialog.close();
+        window.close();
+    });
+}
+
+void leave_question_open(MainWindow& window) {
+    window.context().deck.add_new_cards(-1, {CardRecord()}).first()->set_run_phase(Card::RunPhase::Waiting);
+    read_message(window, [](QWidget& /*dialog*/) {});
     window.close();
 }
 
@@ -153,6 +168,7 @@ void run_scenario(const QString& scenario, MainWindow& window) {
     if (scenario == "on-request") return close_on_request(window);
     if (scenario == "chatter") return chatter_and_close(window);
     if (scenario == "locked-store") return wait_with_locked_store(window);
+    if (scenario == "question") return leave_question_open(window);
     if (scenario == "hanging-task") return close_with_hanging_task(window);
     if (scenario == "first-message") return read_first_message(window);
     if (scenario == "late-dialog") return close_with_late_dialog(window);
