@@ -89,8 +89,8 @@ OutcomeEvaluator::Outcome OutcomeEvaluator::evaluate_failure(const CardRun& run,
     if (failure.kind != FailureKind::Cancelled) outcome.note = failure.text;
     if (failure.is_server_error())
         outcome.is_marketplace_unavailable = ++server_errors_in_a_row_ >= SERVER_ERRORS_UNTIL_PAUSE && !run.is_late;
-    else if (failure.is_unconfirmed())
-        server_errors_in_a_row_ = 0;
+    else if (failure.kind != FailureKind::Cancelled && !run.result.listing.is_empty())
+        server_errors_in_a_row_ = 0;  // other failures don't show whether submissions work again
     return outcome;
 }
 

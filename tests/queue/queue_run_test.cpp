@@ -451,20 +451,25 @@ TEST_F(QueueRun, PausesAndRequeuesCardIfAllWouldFail) {
 }
 
 TEST_F(QueueRun, PausesAfterTwoServerErrorsInARow) {
-    for (int i = 0; i < 6; ++i) harness.add_card();
+    for (int i = 0; i < 8; ++i) harness.add_card();
     harness.run_all();
     harness.worker(1).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
     harness.worker(2).succeed();
     harness.worker(3).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
-    harness.worker(4).fail(u"No such product."_s);  // doesn't end the series of errors, because nothing was submitted
+    harness.worker(4).fail(u"The marketplace rejected it."_s);
     harness.worker(5).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
+    EXPECT_EQ(harness.queue.state(), State::Running) << "the marketplace has responded in between";
+    harness.worker(6).result.listing = {};
+    harness.worker(6).fail(u"No such product."_s);  // doesn't end the series of errors, because nothing was submitted
+    harness.worker(7).fail(u"Error 503."_s, FailureKind::UnconfirmedServerError);
     EXPECT_EQ(harness.queue.state(), State::Paused);
     EXPECT_TRUE(wait_for_message(u"Marketplace Unavailable"_s));
     harness.queue.on_run_all_clicked();
-    harness.worker(6).succeed();
+    harness.worker(8).succeed();
     ASSERT_TRUE(wait_for_message(u"Check the Marketplace"_s));
-    EXPECT_EQ(message_of(u"Check the Marketplace"_s), u"These listings may already have been submitted: #1, #3, #5.");
-    EXPECT_EQ(harness.statuses().count(u"Maybe submitted"_s), 3);
+    EXPECT_EQ(message_of(u"Check the Marketplace"_s),
+              u"These listings may already have been submitted: #1, #3, #5, #7.");
+    EXPECT_EQ(harness.statuses().count(u"Maybe submitted"_s), 4);
 }
 
 TEST_F(QueueRun, PausesIfTwoTemplatesCannotBePublished) {
