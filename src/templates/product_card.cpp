@@ -111,7 +111,7 @@ void ProductCard::put_into_tab_order(const QWidget& content) {
 
 void ProductCard::load() {
     load_header();
-    if (is_open()) load_sections();
+    if (!panel_->isHidden()) load_sections();  // a closing panel still shows them
 }
 
 void ProductCard::load_header() {

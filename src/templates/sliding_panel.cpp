@@ -24,7 +24,7 @@ void SlidingPanel::set_content(QWidget* content) {
 
 void SlidingPanel::open() {
     show();
-    slide(0, heightForWidth(full_width()));
+    slide(height(), heightForWidth(full_width()));
 }
 
 void SlidingPanel::close() { slide(height(), 0); }

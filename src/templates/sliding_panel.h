@@ -12,7 +12,7 @@ public:
     SlidingPanel();  ///< creates a collapsed panel without content
 
     void set_content(QWidget* content);
-    bool is_open() const { return !isHidden(); }  ///< also true while the panel is opening or closing
+    bool is_open() const { return slide_.endValue().toInt() > 0; }  ///< true while opening, false while closing
     void open();
     void close();
 

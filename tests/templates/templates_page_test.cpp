@@ -473,6 +473,11 @@ TEST_F(TemplatesPageTest, ExpandsAndCollapsesAllCards) {
     seller.click(u"Expand all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return count_open_cards() == ProductData::PRODUCTS().size(); }));
     EXPECT_TRUE(wait_for([&] { return raglan.top() - bar.value() == 10; })) << "the first visible card stays in place";
+    const int height = raglan.height();
+    seller.click(u"Collapse all product sections"_s);
+    ASSERT_TRUE(wait_for([&] { return raglan.height() < height; }));
+    seller.click(u"Expand all product sections"_s);
+    EXPECT_TRUE(wait_for([&] { return raglan.height() >= height; })) << "a card that is still collapsing expands again";
     seller.click(u"Collapse all product sections"_s);
     EXPECT_TRUE(wait_for([&] { return count_open_cards() == 0; }));
 }
