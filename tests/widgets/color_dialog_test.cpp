@@ -146,6 +146,9 @@ TEST_F(ColorDialogTest, AcceptsTypedAndPastedHexDigits) {
     EXPECT_EQ(rgb.hex_input->text(), u"FFA00040"_s);
     EXPECT_EQ(rgb.hex_input->cursorPosition(), 3);
 
+    type(*rgb.hex_input, u"#ff900020"_s);
+    EXPECT_EQ(rgb.hex_input->text(), u"FF900020"_s);
+
     const struct {
         QString copied;
         QString shown;

@@ -165,14 +165,14 @@ void CustomColorDialog::on_cmyk_changed() {
 void CustomColorDialog::on_hex_changed() {
     if (is_updating_inputs_) return;
     QLineEdit& field = *rgb_tab_->hex_input;
-    const int cursor = field.cursorPosition();
-    const bool is_at_end = cursor == field.text().size();
+    const bool is_at_end = field.cursorPosition() == field.text().size();
+    const auto typed_digits = static_cast<int>(field.text().remove(u'#').trimmed().size());
     if (!state_.set_hex(field.text())) return;
     update_all_from_color();
     // If the color is translucent, the dialog appends two digits for the opacity once the user has typed six. Selects
     // these two digits, so that further typing replaces them.
     const int end = static_cast<int>(field.text().size());
-    if (is_at_end) field.setSelection(end, std::min(cursor - end, 0));
+    if (is_at_end) field.setSelection(end, std::min(typed_digits - end, 0));
 }
 
 // --- Updating the views ----------------------------------------------------------------------------------------------
