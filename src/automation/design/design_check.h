@@ -43,7 +43,7 @@ struct DesignCheck {
     bool is_conclusive() const { return finding > Inconclusive; }
     bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }
     bool shows_title() const;  ///< the page shows a submitted title
-    bool is_critical() const;  ///< the submission may be lost, or the design wrong in a way that costs money or sales
+    bool is_critical() const;  ///< the submission may be lost, or `differences` cost money or sales
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows

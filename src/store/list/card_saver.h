@@ -46,7 +46,8 @@ public:
 
     /// `problem` is the reason for a failure; empty on success.
     using OnWritten = std::function<void(const QString& problem)>;
-    /// Calls `on_written` when all changes so far have been written, or when writing them has failed.
+    /// Calls `on_written` when all changes so far are in a file, or when writing them has failed. While the store is
+    /// locked, that is the file of pending changes.
     void notify_when_written(const OnWritten& on_written);
 
     // write_all() and close() process events while they wait, so call them only when the program is about to end.

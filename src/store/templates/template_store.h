@@ -12,8 +12,8 @@
 #include <optional>
 
 /// All templates and the file that stores them. templates() includes changes immediately, and the file is written
-/// shortly afterwards. If another program has locked the file, waits until the file can be read, and then merges the
-/// changes into its content.
+/// shortly afterwards. If another program keeps the file from being read, waits until it can be read, and then merges
+/// the changes into its content.
 class TemplateStore : public QObject {
     Q_OBJECT
 
