@@ -77,7 +77,12 @@ TEST(DrinkwareLayout, ShiftsEveryOtherRowOfTiles) {
           {500, {250, 750, 1250, 1750, 2250}},
           {900, {0, 500, 1000, 1500, 2000, 2500}}}},
         {"gaps beyond any canvas", TUMBLER_CANVAS, {900, 900}, {1e300, 1e300}, true, {{250, {1050}}}},
-        {"a vertical gap higher than the canvas", MUG_CANVAS, {1350, 1620}, {0.2, 1}, true, {{-285, {675}}}},
+        {"a vertical gap higher than the canvas",
+         MUG_CANVAS,
+         {1350, 1620},
+         {0.2, 1},
+         true,
+         {{-285, {-945, 675, 2295}}}},
     };
     for (const auto& c : cases) EXPECT_EQ(rows(tile_corners(c.canvas, c.tile, c.gaps, c.clip_edges)), c.rows) << c.what;
 }
