@@ -148,12 +148,12 @@ new publication
 S S M M S  accepted
 S S M M M  accepted, but the page doesn't confirm it
 S S M M M  only analytics accepted
-S S M M M  unclear response
+M M M M M  unclear response
 S S M M M  connection lost
 S S M m m  server error
 M M M M M  saved, publishing refused
-S S M F F  refused
-S S M F F  nothing sent
+M M M F F  refused
+M M M F F  nothing sent
 
 edited draft
 S S M M M S M M M S  accepted
@@ -169,11 +169,11 @@ edited publication
 S S M M S S M M M S  accepted
 S S M M M M M M M M  accepted, but the page doesn't confirm it
 M M M M M M M M M M  only analytics accepted
-S S M M M M F M M M  unclear response
+M M M M M M F M M M  unclear response
 S S M M M M F M M M  connection lost
 S S M m m m f m m m  server error
 F F F F F F F F F F  saved, publishing refused
-S S M F F F F F F F  refused
-S S M F F F F F F F  nothing sent
+M M M F F F F F F F  refused
+M M M F F F F F F F  nothing sent
 )");
 }

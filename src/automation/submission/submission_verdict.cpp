@@ -5,6 +5,9 @@ namespace {
 /// Time within which the page may send another request after a response.
 constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 
+/// Returns whether the submission changes an existing design: in an edit, or after the site has autosaved a new draft.
+bool is_update(const SubmissionObservation& observation) { return observation.save.edits || observation.was_autosaved; }
+
 /// Returns whether the design has been published. Before the timeout, the page's confirmation alone is enough only if
 /// some requests may not have been recorded: it may appear before the marketplace has responded.
 bool is_published(const SubmissionObservation& observation) {
@@ -42,9 +45,9 @@ bool is_at_new_address(const SubmissionObservation& observation) {
 /// Evaluates a submission for which no request was recorded that could have submitted the listing.
 SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observation) {
     if (!observation.has_timed_out) return {};
-    // If some requests weren't recorded, the page may have sent the edit in one of them. Only a check of the saved
+    // If some requests weren't recorded, the page may have sent the changes in one of them. Only a check of the saved
     // design can confirm that.
-    const bool needs_check = observation.may_lack_requests && observation.save.edits;
+    const bool needs_check = observation.may_lack_requests && is_update(observation);
     // If some requests weren't recorded, the page has probably sent the listing in one of them. Assume that it has if
     // this kind of submission shows no confirmation, since there is nothing else to wait for.
     if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
@@ -105,7 +108,7 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     // The listing was accepted, but another request failed or is still pending. It may be the request that publishes
     // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
-    const bool needs_check = observation.save.edits && !response.proves_save();
+    const bool needs_check = is_update(observation) && !response.proves_save();
     // The accepted request may have been only analytics, so keep waiting for the page's confirmation. If none appears,
     // `needs_check` makes the submission count as unconfirmed, since a check of the saved design can't show whether the
     // edit was published.

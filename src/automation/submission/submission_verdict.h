@@ -51,7 +51,7 @@ struct SubmissionVerdict {
 
     bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
     bool may_be_signed_out = false;  ///< whether an expired sign-in could explain this outcome
-    bool needs_check = false;        ///< whether only a check can confirm the edit, and only if it saves a draft
+    bool needs_check = false;        ///< whether only a check can confirm the changes, and only those of a draft
     bool confirms_publication = false;
     bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 
