@@ -157,11 +157,10 @@ QString generate_pattern_artwork(const Product& product, const PrintOptions& opt
         return {};
     }
 
-    const QImage tile = resample_lanczos(*artwork, visible, tile_size);
-    artwork.reset();
-    QImage canvas = tiled(product.canvas, tile, corners);
     try {
-        return save(std::move(canvas), product.label + u"_pattern_"_s);
+        const QImage tile = resample_lanczos(*artwork, visible, tile_size);
+        artwork.reset();
+        return save(tiled(product.canvas, tile, corners), product.label + u"_pattern_"_s);
     } catch (const std::exception& error) {
         warn(failure + reason(error));
         return {};

@@ -33,8 +33,7 @@ using Warn = std::function<void(const QString& text)>;
 QString generate_double_artwork(const Product& product, const PrintOptions& options, const QString& front,
                                 const QString& back, const Warn& warn);
 
-/// Creates a picture that is tiled with the artwork's visible part, and returns its path. May throw std::exception if
-/// memory runs out.
+/// Creates a picture that is tiled with the artwork's visible part, and returns its path.
 QString generate_pattern_artwork(const Product& product, const PrintOptions& options, const QString& front,
                                  const Warn& warn);
 

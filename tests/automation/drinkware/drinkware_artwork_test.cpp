@@ -204,7 +204,9 @@ TEST_F(DrinkwareArtwork, ReportsMissingMemory) {
     const QString front = picture(u"front.png"_s, {10, 10}, BLUE);
     product_.canvas = {1 << 30, 1 << 30};
     EXPECT_TRUE(doubled(FULL_SCALE, front).isNull());
-    EXPECT_EQ(warnings_, QStringList{u"Could not create the artwork for the tumbler: There is not enough memory."_s});
+    EXPECT_TRUE(pattern({.pattern_horizontal_gap = 1e7, .pattern_vertical_gap = 1e7}, front).isNull());
+    EXPECT_EQ(warnings_, QStringList({u"Could not create the artwork for the tumbler: There is not enough memory."_s,
+                                      u"Could not create the pattern for the tumbler: There is not enough memory."_s}));
 }
 
 #ifdef Q_OS_UNIX
