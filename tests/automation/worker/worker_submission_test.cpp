@@ -65,6 +65,8 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfConnectionIsLostAfterUnclearResponse) {
     const Result result =
         run(script_at(u"submission"_s, "Object.defineProperty(navigator, 'onLine', { value: false });"));
     EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
+    EXPECT_EQ(warnings(), QStringList{u"The marketplace did not confirm the publication: The marketplace's response "
+                                      "does not confirm the submission."_s});
 }
 
 TEST_F(WorkerSubmission, DistinguishesSaveFromAnalyticsRequests) {
