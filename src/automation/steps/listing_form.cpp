@@ -165,7 +165,7 @@ void ListingTextsEntry::check_field(int language, const ListingField& field, con
         reason = u"The page has no such field."_s;
     } else if (state.at("locked").get<bool>()) {
         reason = u"The page has locked it."_s;
-    } else if (!shown.isEmpty() && expected.startsWith(shown) && (is_too_long || before.at(name) != state)) {
+    } else if (!shown.isEmpty() && expected.startsWith(shown) && (is_too_long || before.value(name, Json()) != state)) {
         reason = u"The page has shortened it."_s;
     } else {
         refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));

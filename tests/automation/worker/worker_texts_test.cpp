@@ -36,6 +36,14 @@ TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
                                        u"Description (DE) differs from the listing: The page has shortened it."_s}));
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
+
+    const Result late_field = run(script_at(u"product_details"_s, R"(
+        const description = document.querySelector('#de [formcontrolname=description]');
+        const label = description.parentElement;
+        description.remove();
+        document.querySelector('#de').addEventListener('input', () => label.append(description), {once: true});
+    )"));
+    EXPECT_EQ(late_field.error, QString()) << "the shortened field appears only after the title was entered";
 }
 
 TEST_F(WorkerTexts, PublishesNoNewDesignWithoutTitle) {
