@@ -156,7 +156,7 @@ RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::Desi
     run.check_cancelled();
     const bool translates = steps::handle_translation_option(run, markets);
     run.check_cancelled();
-    entered.texts = steps::handle_listings(run, page, markets, translates);
+    steps::handle_listings(run, page, markets, translates, entered);
     entered.is_translated = translates;
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);

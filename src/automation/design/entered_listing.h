@@ -60,5 +60,6 @@ struct EnteredListing {
     TemplateFingerprints template_fingerprints{};
     EnteredProducts products{};
     EnteredTexts texts{};
-    bool is_translated = false;  ///< the marketplace translates into the languages that `texts` lacks
+    QStringList failed_languages{};  ///< codes of languages that the form has, but whose texts could not be entered
+    bool is_translated = false;      ///< the marketplace translates into the languages that `texts` lacks
 };

@@ -63,20 +63,21 @@ void update_section(SentListing& sent, const CardJob& job, int language, const J
 }
 
 /// Updates the stored texts of each language whose texts the run has entered or the marketplace has translated. The
-/// design's other languages keep their stored texts.
+/// design's other languages keep their stored texts. Texts that could not be entered still count as changes to submit.
 void update_texts(SentListing& sent, const CardJob& job, const DesignPlan& plan, const EnteredListing& entered,
                   const EnteredTexts& old_texts) {
     const CardFingerprints before = sent.card_when_sent;
     sent.card_when_sent = {job.listings_data, job.template_id, job.image_path, job.secondary_image_path};
     for (int language = 0; language < LANGUAGE_COUNT; ++language) {
         const QString code = language_code(language);
+        const bool has_failed = entered.failed_languages.contains(code);
         if (const auto fields = entered.texts.find(code))
             update_section(
                 sent, job, language, *fields, old_texts.value(code, Json::object()),
                 std::ranges::any_of(plan.before.texts.value(code), [](const Json& text) { return text != ""; }));
-        else if (entered.is_translated)
+        else if (entered.is_translated && !has_failed)
             for (const Field field : FIELDS) sent.set_text_fingerprint(language, field, 0);
-        else if (sent.has_language(language))
+        else if (has_failed || sent.has_language(language))
             sent.card_when_sent.keep_language(language, before);
     }
 }

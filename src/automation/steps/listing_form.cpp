@@ -58,11 +58,10 @@ bool must_match_card(const RunContext& run, int language, const ListingField& fi
 /// Helper that enters the card's texts into the page's listing form.
 class ListingTextsEntry {
 public:
-    explicit ListingTextsEntry(RunContext& run) : run_(run) {}
+    ListingTextsEntry(RunContext& run, EnteredListing& entered) : run_(run), entered_(entered) {}
 
     void fill(int language);
     void require_texts_for_publishing() const;
-    const EnteredTexts& entered() const { return entered_; }
 
 private:
     void fill_section(int language);
@@ -72,7 +71,7 @@ private:
                      const Json& after);
 
     RunContext& run_;
-    EnteredTexts entered_;
+    EnteredListing& entered_;
     QStringList refused_fields_;  ///< fields that seem to refuse the card's text, such as "Title (DE)"
     QStringList languages_with_title_;
     QStringList languages_without_title_;
@@ -83,6 +82,7 @@ void ListingTextsEntry::fill(int language) {
     const bool is_filled =
         run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
     if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
+    entered_.failed_languages.append(code);
     for (const ListingField& field : LISTING_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
             refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
@@ -109,7 +109,7 @@ void ListingTextsEntry::fill_section(int language) {
         const char* const name = field.control;
         if (must_match_card(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
-    entered_.set(code, entered);
+    entered_.texts.set(code, entered);
 }
 
 /// If old texts of the design may have to be cleared, gives the page time to load them. Texts that load later would not
@@ -209,12 +209,13 @@ QString primary_section(RunContext& run) {
         .value_or(QString());
 }
 
-EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates) {
+void handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates,
+                     EnteredListing& entered) {
     run.check_cancelled();
     const QList<int> languages = languages_to_fill(run, enabled_markets, translates);
-    if (languages.isEmpty()) return {};
+    if (languages.isEmpty()) return;
     page.pin();
-    ListingTextsEntry entry(run);
+    ListingTextsEntry entry(run, entered);
     for (const int language : languages) {
         run.check_cancelled();
         require_texts(run, language);
@@ -222,7 +223,6 @@ EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringLis
     }
     run.check_cancelled();
     entry.require_texts_for_publishing();
-    return entry.entered();
 }
 
 void ensure_texts(RunContext& run, const EnteredTexts& texts) {

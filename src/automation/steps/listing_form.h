@@ -18,10 +18,11 @@ QString primary_section(RunContext& run);
 /// language. Returns whether the marketplace is to translate the listing, even if the option could not be set.
 bool handle_translation_option(RunContext& run, QStringList enabled_markets);
 
-/// Enters the card's texts into the listing form, in each language that languages_to_fill() returns. Throws
-/// RunFailedError if the card has no texts in one of them or, before a publication, if the page refuses texts or a new
-/// design lacks a title.
-EnteredTexts handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates);
+/// Enters the card's texts into the listing form, in each language that languages_to_fill() returns, and records them
+/// in `entered`. Throws RunFailedError if the card has no texts in one of them or, before a publication, if the page
+/// refuses texts or a new design lacks a title.
+void handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates,
+                     EnteredListing& entered);
 
 /// Restores entered texts that the page has overwritten. A slow page may load the design's old texts only after the new
 /// ones were entered. Throws RunFailedError if wrong texts would be published.

@@ -46,6 +46,26 @@ TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
     EXPECT_EQ(late_field.error, QString()) << "the shortened field appears only after the title was entered";
 }
 
+/// Texts that were not entered still count as changed since the last upload.
+TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
+    job_.submit_action = u"draft"_s;
+    job_.settings.default_timeout_sec = 5;
+    const auto unsent_after_run = [this](const QStringList& missing) {
+        switches_.missing = missing;
+        site_.set(switches_);
+        const Result result = run();
+        EXPECT_EQ(result.error, QString());
+        job_.design = job_.design.saved(result.listing, result.action, result.edit_url);
+        return CardFingerprints(job_.listings_data, job_.template_id, job_.image_path, job_.secondary_image_path)
+            .languages_that_differ(result.listing.card_when_sent);
+    };
+    EXPECT_EQ(unsent_after_run({u"button[aria-controls=de]"_s}), QList<int>{DE});
+    EXPECT_EQ(unsent_after_run({}), QList<int>());
+
+    job_.design = {};
+    EXPECT_EQ(unsent_after_run({u"#de"_s}), QList<int>()) << "the form has no German section";
+}
+
 TEST_F(WorkerTexts, PublishesNoNewDesignWithoutTitle) {
     switches_.odd_fields = {{u"de title"_s, practice::OddField::ReadOnly}};
     site_.set(switches_);
