@@ -154,10 +154,9 @@ RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::Desi
     }
 
     run.check_cancelled();
-    const bool translates = steps::handle_translation_option(run, markets);
+    const bool translates = steps::handle_translation_option(run, markets, entered);
     run.check_cancelled();
     steps::handle_listings(run, page, markets, translates, entered);
-    entered.is_translated = translates;
     steps::ensure_products(run, entered.products);
     return submit(run, page, entered);
 }

@@ -15,8 +15,10 @@ class DesignPage;
 QString primary_section(RunContext& run);
 
 /// Turns the marketplace's translation on or off as the user has chosen. Does nothing if all markets use the page's
-/// language. Returns whether the marketplace is to translate the listing, even if the option could not be set.
-bool handle_translation_option(RunContext& run, QStringList enabled_markets);
+/// language, since there is nothing to translate. Returns whether the marketplace is to translate the listing, even if
+/// the option could not be set: the card may lack texts in the other languages. Sets `entered.is_translated` to true
+/// only if the option was set.
+bool handle_translation_option(RunContext& run, QStringList enabled_markets, EnteredListing& entered);
 
 /// Enters the card's texts into the listing form, in each language that languages_to_fill() returns, and records them
 /// in `entered`. Throws RunFailedError if the card has no texts in one of them or, before a publication, if the page

@@ -28,10 +28,10 @@ bool markets_match(const QStringList& markets, const QString& language) {
 
 namespace steps {
 
-bool handle_translation_option(RunContext& run, QStringList enabled_markets) {
+bool handle_translation_option(RunContext& run, QStringList enabled_markets, EnteredListing& entered) {
     run.check_cancelled();
     bool translates = run.job.use_marketplace_translation;
-    run.attempt(u"Could not set the translation option"_s, [&] {
+    const bool is_set = run.attempt(u"Could not set the translation option"_s, [&] {
         const QString language = page_language(run);
         if (markets_match(enabled_markets, language)) {
             enabled_markets.sort();
@@ -48,6 +48,7 @@ bool handle_translation_option(RunContext& run, QStringList enabled_markets) {
         run.script_click(radio);
         run.delay_with_safety(0.5);
     });
+    entered.is_translated = is_set && translates;
     return translates;
 }
 

@@ -62,6 +62,11 @@ TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
     EXPECT_EQ(unsent_after_run({u"button[aria-controls=de]"_s}), QList<int>{DE});
     EXPECT_EQ(unsent_after_run({}), QList<int>());
 
+    job_.listings_data.set_text(DE, Field::Title, u"Hund"_s);
+    job_.use_marketplace_translation = true;
+    EXPECT_EQ(unsent_after_run({u"#translation-request-yes"_s}), QList<int>{DE}) << "translation could not be chosen";
+
+    job_.use_marketplace_translation = false;
     job_.design = {};
     EXPECT_EQ(unsent_after_run({u"#de"_s}), QList<int>()) << "the form has no German section";
 }
