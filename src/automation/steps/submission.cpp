@@ -64,8 +64,8 @@ private:
     QString edit_url_ = run_.job.design.edit_url;
 };
 
-/// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation after
-/// a final click that was neither ignored nor refused.
+/// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation if the
+/// design may have been saved.
 QString Submitter::problem() const {
     const bool may_be_saved = has_clicked_ && is_unconfirmed(verdict_.failure);
     if (run_.job.publishes())
