@@ -204,7 +204,7 @@ void Session::set_page_load_timeout(milliseconds limit) {
 }
 
 /// Opens background tabs, at most MAX_TABS, until the new session is attached to one of them. ChromeDriver attaches it
-/// to an arbitrary tab, and switching to another tab could steal the keyboard focus.
+/// to an arbitrary tab. Switching to a new tab is the last resort, since it could steal the keyboard focus.
 std::unique_ptr<Session> Session::open_background_tab() {
     std::stop_token stop;
     {
@@ -213,24 +213,26 @@ std::unique_ptr<Session> Session::open_background_tab() {
     }
     std::unique_ptr<Session> session(new Session(debugger_address_));
     session->set_stop_token(stop);
-    while (session->tabs_.size() < MAX_TABS) {
+    QString tab;
+    do {
+        if (!tab.isNull()) session->ask_driver_to_quit();  // it is attached to another tab
         session->tabs_.append(json::to_text(command("POST", u"/window/new"_s, {{"type", "tab"}}).at("handle")));
         session->address_ = address_.section(u'/', 0, -2);
         Options running;
         running.debugger_address = debugger_address_;
         session->start_browser(running, stop, steady_clock::now() + TAB_START_TIMEOUT);
-        const QString tab = json::to_text(session->command_with_retry("GET", u"/window"_s));
-        if (session->tabs_.removeAll(tab) == 0) {
-            session->ask_driver_to_quit();
-            continue;
+        tab = json::to_text(session->command_with_retry("GET", u"/window"_s));
+        if (session->tabs_.size() == MAX_TABS && !session->tabs_.contains(tab)) {
+            tab = session->tabs_.last();
+            session->switch_to_window(tab);
         }
-        session->close_tabs();
-        session->tabs_ = {tab};
-        // Chrome delays the rendering of background pages unless they appear to have the focus.
-        session->send_devtools_command("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
-        return session;
-    }
-    throw WebDriverError(u"no such window"_s, u"The browser could not open a background tab."_s);
+    } while (!session->tabs_.contains(tab));
+    session->tabs_.removeAll(tab);
+    session->close_tabs();
+    session->tabs_ = {tab};
+    // Chrome delays the rendering of background pages unless they appear to have the focus.
+    session->send_devtools_command("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
+    return session;
 }
 
 void Session::set_stop_token(std::stop_token stop) {

@@ -64,7 +64,7 @@ public:
     void add_preload_script(const QString& script);
     void set_page_load_timeout(std::chrono::milliseconds limit);
 
-    /// Opens a session in a new background tab of the same browser, without changing the visible tab or the keyboard
+    /// Opens a session in a new background tab of the same browser. Only rarely changes the visible tab or the keyboard
     /// focus. The new session must not outlive this one. When the new session ends, only its tab closes.
     std::unique_ptr<Session> open_background_tab();
 
