@@ -296,10 +296,13 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     check.is_accepted = submission.verdict.is_accepted();
     // If the saved design doesn't prove that the edit has arrived, the page that published it has to confirm that,
-    // unless it already did so during the submission.
-    if (save.edits && save.publishes && !check.confirms_save)
-        check.confirms_publication =
-            submission.verdict.confirms_publication || (check.is_accepted && wait_for_end_of_publishing(run));
+    // unless it already did so during the submission. The same applies if the marketplace seems to have refused a
+    // publication, but shows the design: it may have saved a draft.
+    const bool is_unproven_edit = save.edits && !check.confirms_save;
+    const bool may_be_draft = submission.verdict.seems_refused() && check.confirms_save;
+    if (save.publishes && (is_unproven_edit || may_be_draft))
+        check.confirms_publication = submission.verdict.confirms_publication ||
+                                     ((check.is_accepted || may_be_draft) && wait_for_end_of_publishing(run));
     return check;
 }
 

@@ -17,10 +17,9 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     }
     const bool may_be_draft = submission.may_be_draft && check.save.publishes;
     if (check.confirms_save && !may_be_draft) {
-        // The marketplace may have saved a publication that it refused, but not published it.
-        const bool is_refused =
-            verdict.kind == SubmissionVerdict::Refused || verdict.kind == SubmissionVerdict::Ignored;
-        return is_refused && check.save.publishes ? std::optional(FailureKind::Unconfirmed) : std::nullopt;
+        // The marketplace may have refused to publish the design, but saved it as a draft.
+        const bool is_unconfirmed = verdict.seems_refused() && !check.confirms_publication;
+        return is_unconfirmed ? std::optional(FailureKind::Unconfirmed) : std::nullopt;
     }
     if (check.save.edits) {
         // Running the listing again is safe if the page still shows the old version, or if the run would only save the

@@ -116,8 +116,8 @@ TEST_F(QueueTest, DerivesStatusFromResponseAndSavedDesign) {
                                                .may_be_draft = observation.response.may_be_unpublished()};
             for (DesignCheck check : checks(save)) {
                 check.is_accepted = submission.verdict.is_accepted();
-                check.confirms_publication =
-                    !save.edits || !save.publishes || check.confirms_save || answer.is_confirmed;
+                const bool is_proven = check.confirms_save ? !submission.verdict.seems_refused() : !save.edits;
+                check.confirms_publication = !save.publishes || is_proven || answer.is_confirmed;
                 CardRun run;
                 run.is_edit_mode = save.edits;
                 run.publishes = save.publishes;

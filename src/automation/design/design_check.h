@@ -37,7 +37,7 @@ struct DesignCheck {
     QString reason = {};          ///< why the design could not be checked
     bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
     bool is_accepted = true;      ///< false if the marketplace doesn't seem to have accepted the submitted design
-    /// False if neither the saved design nor the page that published it confirms a published edit.
+    /// False if the saved design can't prove that it was published, and the page that published it doesn't confirm that.
     bool confirms_publication = true;
 
     bool is_conclusive() const { return finding > Inconclusive; }

@@ -56,6 +56,7 @@ struct SubmissionVerdict {
     bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
 
     bool is_accepted() const { return kind == Accepted; }
+    bool seems_refused() const { return kind == Refused || kind == Ignored; }
     bool is_failure() const { return kind > Accepted; }
 };
 
