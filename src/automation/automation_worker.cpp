@@ -53,7 +53,8 @@ Json last_50(const QString& path) { return path.isEmpty() ? Json() : json::from_
 /// marketplace may have refused the edit with a response that looks successful.
 std::optional<FailureKind> failure_after_response(const SubmissionVerdict& verdict, bool is_edit) {
     if (!verdict.is_accepted()) return verdict.failure;
-    const bool is_confirmed = is_edit ? verdict.confirms_publication : !verdict.relies_on_address;
+    const bool is_confirmed =
+        is_edit ? verdict.confirms_publication : !verdict.relies_on_address && !verdict.needs_check;
     return is_confirmed ? std::nullopt : std::optional(FailureKind::Unconfirmed);
 }
 
@@ -300,9 +301,10 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     // publication, but shows the design: it may have saved a draft.
     const bool is_unproven_edit = save.edits && !check.confirms_save;
     const bool may_be_draft = submission.verdict.seems_refused() && check.confirms_save;
+    const bool may_be_published = check.is_accepted || (may_be_draft && !submission.verdict.refuses_listing);
     if (save.publishes && (is_unproven_edit || may_be_draft))
-        check.confirms_publication = submission.verdict.confirms_publication ||
-                                     ((check.is_accepted || may_be_draft) && wait_for_end_of_publishing(run));
+        check.confirms_publication =
+            submission.verdict.confirms_publication || (may_be_published && wait_for_end_of_publishing(run));
     return check;
 }
 

@@ -7,7 +7,8 @@ std::optional<FailureKind> failure_of(const steps::Submission& submission, const
     const bool is_proven = check.confirms_save && !check.save.publishes;
     if (verdict.needs_check && !is_proven) return FailureKind::Unconfirmed;
     const bool has_no_design = check.finding == DesignCheck::NotFound;
-    if (verdict.is_accepted() && !(verdict.relies_on_address && has_no_design)) {
+    const bool is_unproven_address = verdict.relies_on_address && (has_no_design || !check.is_conclusive());
+    if (verdict.is_accepted() && !is_unproven_address) {
         // The marketplace may have refused an edit with a response that looks successful. So the outcome is unknown if
         // nothing confirms a published edit, or if the check of an edited draft is inconclusive.
         const bool is_unconfirmed = check.save.is_edited_draft()

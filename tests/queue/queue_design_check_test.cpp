@@ -103,6 +103,13 @@ TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
          u"Maybe submitted"_s},
         {"an edited draft", {.save = {.edits = true}, .finding = DesignCheck::Unchanged}, u"Maybe submitted"_s},
         {"a new draft", {.finding = DesignCheck::NotFound}, u"Maybe submitted"_s},
+        {"an edited draft with its old text",
+         {.save = {.edits = true},
+          .finding = DesignCheck::Differs,
+          .differences = {{ListingDifference::Text, u"the brand (EN) is different"_s, {{u"brand EN"_s, u"text"_s}}}},
+          .as_sent = {{u"price STANDARD_TSHIRT DE"_s, u"18.99"_s}},
+          .old_texts = {{u"en"_s, {{"brand", "New"}}}}},
+         u"Maybe submitted"_s},
     };
     // Earlier versions of the program could store this setting by mistake. It says that the marketplace never shows the
     // changes of an edited draft, and must not make refused edits count as successful.
@@ -165,6 +172,18 @@ TEST_F(QueueDesignCheck, NoLongerAssumesDraftAfterUnansweredPublication) {
     EXPECT_EQ(harness.statuses(), (QStringList{u"Failed"_s, u"Failed"_s}));
     EXPECT_EQ(harness.card(1).design().sent_action, QString());
     EXPECT_EQ(harness.card(2).design().sent_action, u"Save Draft");
+}
+
+/// Otherwise, a later run would find nothing to save and report the publication as successful.
+TEST_F(QueueDesignCheck, NoLongerAssumesPublicationIfOnlySaveIsProven) {
+    mark_sent(harness.add_card(), u"Publish"_s, u"DESIGN1"_s);
+    SUBMIT_ACTION.write(harness.settings, u"publish"_s);
+    harness.run(1);
+    harness.worker(1).result.check = {
+        .save = {.edits = true, .publishes = true}, .finding = DesignCheck::AsSent, .confirms_save = true};
+    harness.worker(1).fail(u"It was not published."_s, FailureKind::Unconfirmed);
+    ASSERT_TRUE(wait_until_idle());
+    EXPECT_EQ(harness.card(1).design().sent_action, QString());
 }
 
 TEST_F(QueueDesignCheck, IsSkippedAfterTwoInconclusiveChecks) {

@@ -37,7 +37,8 @@ struct DesignCheck {
     QString reason = {};          ///< why the design could not be checked
     bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
     bool is_accepted = true;      ///< false if the marketplace doesn't seem to have accepted the submitted design
-    /// False if the saved design can't prove that it was published, and the page that published it doesn't confirm that.
+    /// False if the saved design can't prove that it was published, and the page that published it doesn't confirm
+    /// that.
     bool confirms_publication = true;
 
     bool is_conclusive() const { return finding > Inconclusive; }
@@ -49,7 +50,10 @@ struct DesignCheck {
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows
     /// nothing of the submission, only a publication can be explained by a quirk: some marketplaces show it only hours
     /// later. For an edit, the page must also have confirmed the publication.
-    bool may_be_quirk() const { return !is_submission_missing() || (save.publishes && confirms_publication); }
+    bool may_be_quirk() const {
+        const bool shows_old_version = is_submission_missing() || (!confirms_save && !old_texts.empty());
+        return !shows_old_version || (save.publishes && confirms_publication);
+    }
 
     /// Returns the values that the page shows differently than submitted. They have the same names for all designs,
     /// such as "new draft: price STANDARD_TSHIRT DE", so that recurring differences can be recognized as quirks of the

@@ -53,6 +53,7 @@ private:
     RunContext& run_;
     const std::function<void()>& before_click_;
     bool has_clicked_ = false;
+    bool was_saved_before_click_ = false;       ///< the marketplace may have saved the listing before the latest click
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
     QString old_address_;                       ///< address of the page before a draft is saved
     QSet<QString> older_designs_;               ///< designs linked on a new design's page before the final click
@@ -77,7 +78,7 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
-    submission.may_be_draft = was_autosaved || observation_.response.may_be_unpublished();
+    submission.may_be_draft = was_autosaved || was_saved_before_click_ || observation_.response.may_be_unpublished();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
@@ -157,6 +158,9 @@ void Submitter::observe(const RequestWatch& watch) {
     // them when publishing: the request that publishes a design may contain only the design's ID and could be mistaken
     // for analytics.
     observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
+    was_saved_before_click_ = std::ranges::any_of(before, [](const PageRequest& request) {
+        return request.contains_title && request.method != u"GET" && request.status == 200;
+    });
 
     bool is_confirmed =
         observation_.confirmation == SubmissionObservation::EndOfPublishing && steps::shows_end_of_publishing(run_);

@@ -19,6 +19,7 @@ constexpr SubmissionVerdict::Kind ACCEPTED = SubmissionVerdict::Accepted;
 TEST(SubmissionOutcome, AddressAloneConfirmsNothing) {
     const DesignCheck not_found{.save = NEW_DRAFT, .finding = DesignCheck::NotFound};
     EXPECT_EQ(failure_of({.verdict = {.kind = ACCEPTED, .relies_on_address = true}}, not_found), LOST);
+    EXPECT_EQ(failure_of({.verdict = {.kind = ACCEPTED, .relies_on_address = true}}, {.save = NEW_DRAFT}), LOST);
     EXPECT_EQ(failure_of({.verdict = {.kind = SubmissionVerdict::Refused}}, not_found), FailureKind::Failed);
 
     const DesignCheck draft_or_published{

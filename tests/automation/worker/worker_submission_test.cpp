@@ -258,6 +258,14 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     job_.design.edit_url = site_.add_design({});
     job_.settings.skip_listing_on_edit = false;
     EXPECT_EQ(run().kind, FailureKind::Unconfirmed) << "an edit, which needs no confirmation on the page";
+
+    switches_.publishes_by_id = practice::SaveTime::BeforeLastClick;
+    switches_.publication_status = 503;
+    site_.set(switches_);
+    job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}});
+    const Result edit = run();
+    EXPECT_TRUE(edit.check.confirms_save) << edit.check.reason.toStdString();
+    EXPECT_EQ(edit.kind, FailureKind::UnconfirmedServerError) << "the new title was saved, but not published";
 }
 
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
