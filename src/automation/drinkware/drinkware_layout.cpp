@@ -51,7 +51,8 @@ QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges)
     QList<QPoint> corners;
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
-            const int shift = row % 2 == 1 ? step.width() / 2 : 0;
+            const bool is_shifted = row % 2 == 1 && !(clip_edges && columns == 1);
+            const int shift = is_shifted ? step.width() / 2 : 0;
             const QRect place(origin + QPoint(column * step.width() + shift, row * step.height()), tile);
             if (clip_edges ? area.intersects(place) : area.contains(place)) corners.append(place.topLeft());
         }

@@ -77,6 +77,7 @@ TEST(DrinkwareLayout, ShiftsEveryOtherRowOfTiles) {
           {500, {250, 750, 1250, 1750, 2250}},
           {900, {0, 500, 1000, 1500, 2000, 2500}}}},
         {"gaps beyond any canvas", TUMBLER_CANVAS, {900, 900}, {1e300, 1e300}, true, {{250, {1050}}}},
+        {"a horizontal gap wider than the canvas", MUG_CANVAS, {4500, 500}, {0.6, 1}, true, {{275, {-900}}}},
         {"a vertical gap higher than the canvas",
          MUG_CANVAS,
          {1350, 1620},
