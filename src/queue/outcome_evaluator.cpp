@@ -39,9 +39,10 @@ KnownDesign OutcomeEvaluator::design_after(const CardRun& run) {
         design = design.unconfirmed_save(result.listing, run.publishes, {});
     else if (!result.autosaved_draft.isNull())
         return design.autosaved_draft(result.autosaved_draft, run.record.image_path);
-    // If the changes were saved but perhaps not published, a later run that finds nothing to save must not succeed.
+    // If it is uncertain whether the changes were published, a later run that finds nothing to save must not succeed.
     const bool may_be_unpublished = run.publishes && result.check.confirms_save;
-    if (may_be_unpublished || (result.may_have_published && design.is_draft())) design.sent_action = {};
+    const bool is_uncertain = design.is_draft() ? result.may_have_published : may_be_unpublished;
+    if (is_uncertain) design.sent_action = {};
     return design;
 }
 

@@ -40,6 +40,22 @@ bool is_filled(const EnteredTexts& texts) {
     return std::ranges::any_of(texts, [](const auto& section) { return section.second.value("title", "") != ""; });
 }
 
+/// Removes texts that earlier runs have submitted. If the page showed others before the edit, the marketplace may have
+/// adapted them.
+EnteredTexts without_earlier_texts(EnteredTexts entered, const SentListing& earlier) {
+    for (const QString& code : entered.keys()) {
+        Json texts = entered.value(code);
+        for (const ListingField& field : LISTING_FIELDS) {
+            const Fingerprint sent = earlier.text_fingerprint(language_index(code), field.field);
+            if (sent != 0 && texts.contains(field.control) &&
+                sent == fingerprint_of_text(json::to_text(texts.at(field.control))))
+                texts.erase(field.control);
+        }
+        entered.set(code, texts);
+    }
+    return entered;
+}
+
 /// Returns the entered texts whose fields still show their previous text.
 EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, const EnteredTexts& shown) {
     EnteredTexts old;
@@ -75,8 +91,8 @@ bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& 
 }
 
 /// Returns the changes that the page could prove. Removes the markets that it shows now: if it didn't show them before
-/// the edit, it may only have been slow. Also removes images whose URL is neither the new nor the old one, and texts
-/// that earlier runs have submitted, since the marketplace may have adapted them.
+/// the edit, it may only have been slow. Also removes earlier texts, and images whose URL is neither the new nor the
+/// old one.
 QList<ListingDifference> provable_changes(EnteredListing entered, const ShownListing& before, const ShownListing& shown,
                                           const SentListing& earlier) {
     for (EnteredProduct& product : entered.products.products) {
@@ -86,16 +102,7 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
         if (!images.isEmpty() && images != product.artwork.images && images != product.artwork.old_images)
             product.artwork.images.clear();
     }
-    for (const QString& code : entered.texts.keys()) {
-        Json texts = entered.texts.value(code);
-        for (const ListingField& field : LISTING_FIELDS) {
-            const Fingerprint sent = earlier.text_fingerprint(language_index(code), field.field);
-            if (sent != 0 && texts.contains(field.control) &&
-                sent == fingerprint_of_text(json::to_text(texts.at(field.control))))
-                texts.erase(field.control);
-        }
-        entered.texts.set(code, texts);
-    }
+    entered.texts = without_earlier_texts(entered.texts, earlier);
     return changes(entered, before);
 }
 
@@ -212,7 +219,8 @@ bool DesignCheck::is_explained_by(const QStringList& known_quirks) const {
 }
 
 bool DesignCheck::can_add_quirks() const {
-    if (is_submission_missing()) return may_be_quirk();
+    if (!may_be_quirk()) return false;
+    if (is_submission_missing()) return true;
     return std::ranges::any_of(as_sent, [](const ListingValue& value) { return !value.entered.isEmpty(); });
 }
 
@@ -223,7 +231,7 @@ DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& ent
                       .finding = comparison.differences.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs,
                       .differences = comparison.differences,
                       .as_sent = comparison.as_sent,
-                      .old_texts = old_texts(entered.texts, before.texts, shown.texts)};
+                      .old_texts = old_texts(without_earlier_texts(entered.texts, earlier), before.texts, shown.texts)};
     if (save.edits)
         evaluate_edit(check, provable_changes(entered, before, shown, earlier),
                       may_have_hidden_changes(entered, shown, earlier));

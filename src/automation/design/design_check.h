@@ -48,8 +48,8 @@ struct DesignCheck {
     QString text() const;      ///< message for the user: "Online, but the price in Germany is 20.99 instead of 18.99."
 
     /// Returns whether the differences may be a quirk of the marketplace instead of a failure. If the page shows
-    /// nothing of the submission, only a publication can be explained by a quirk: some marketplaces show it only hours
-    /// later. For an edit, the page must also have confirmed the publication.
+    /// nothing of the submission, or old texts of an unproven edit, only a publication can be explained by a quirk:
+    /// some marketplaces show it only hours later. For an edit, the page must also have confirmed the publication.
     bool may_be_quirk() const {
         const bool shows_old_version = is_submission_missing() || (!confirms_save && !old_texts.empty());
         return !shows_old_version || (save.publishes && confirms_publication);

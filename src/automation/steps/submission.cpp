@@ -159,7 +159,7 @@ void Submitter::observe(const RequestWatch& watch) {
     // for analytics.
     observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
     was_saved_before_click_ = std::ranges::any_of(before, [](const PageRequest& request) {
-        return request.contains_title && request.method != u"GET" && request.status == 200;
+        return request.contains_title && request.method != u"GET" && request.status.value_or(0) / 100 == 2;
     });
 
     bool is_confirmed =

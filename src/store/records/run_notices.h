@@ -8,8 +8,8 @@ inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in 
 /// Shown if a card has a back picture that its template doesn't print.
 inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use the back image."};
 
-/// Shown if the front picture online is known to differ from the card's, unless edits upload the front and the card's
-/// path is new. Most edits keep the picture that is online.
+/// Shown if the front picture online is known to differ from the card's and edits won't replace it on all products.
+/// Most edits keep the picture that is online.
 inline constexpr QLatin1StringView FRONT_NOT_REPLACED{
     "The front image online won't be replaced. You can change it on the marketplace."};
 
