@@ -70,6 +70,7 @@ private:
     bool has_entered_parts();
     DesignCheck read();
     void read_texts();
+    bool open_editor(const QString& id);
     void read_editor(const EnteredProduct& product);
     void read_front(const QString& id);
     void read_back(const QString& id);
@@ -222,12 +223,21 @@ void SavedDesignChecker::read_texts() {
     });
 }
 
+/// Opens a product's editor. Tries twice, since a page that has just appeared may ignore the first click.
+bool SavedDesignChecker::open_editor(const QString& id) {
+    try {
+        return steps::open_editor(run_, id);
+    } catch (const webdriver::WaitTimeout&) {
+        return steps::open_editor(run_, id);
+    }
+}
+
 void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     const QString& id = product.settings.product_id;
     const QString button = ProductData::SELECTORS().value(id).edit_button;
     // Skip products without an edit button, since their editor can't be opened.
     if (button.isEmpty() || run_.browser().find_elements(Locator::css(button)).isEmpty()) return;
-    const bool is_replaced = steps::open_editor(run_, id);
+    const bool is_replaced = open_editor(id);
     wait_for_part(u"The editor's content"_s,
                   [&] { return steps::has_parts_for(product.settings, steps::read_editor(run_, id)); });
     run_.sleep_unscaled(steps::PRICE_LOAD_DELAY);

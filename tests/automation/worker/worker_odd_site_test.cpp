@@ -142,7 +142,8 @@ TEST_F(WorkerOnOddSites, RetriesClickThatOpensProductDialog) {
     switches_.ignores_clicks_for = 4s;
     site_.set(switches_);
     job_.design.edit_url = site_.add_design({});
-    EXPECT_EQ(run().error, QString());
+    const Result result = run();
+    EXPECT_EQ(result.error, QString()) << result.check.reason.toStdString();
     EXPECT_EQ(site_.designs().first().products.size(), 1);
 }
 
