@@ -55,6 +55,19 @@ Card::Changes differences(const CardRecord& one, const CardRecord& other) {
     return parts;
 }
 
+/// Returns the last upload's fingerprints, adapted to a card whose texts have changed from `before` to `now` without an
+/// edit: texts that matched the upload still match it.
+CardFingerprints with_replaced_texts(CardFingerprints sent, const CardFingerprints& before,
+                                     const CardFingerprints& now) {
+    if (!sent.are_known()) return sent;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language)
+        for (const Field field : FIELDS) {
+            const qsizetype index = text_index(language, field);
+            if (sent.texts.value(index) == before.texts.value(index)) sent.keep_text(language, field, now);
+        }
+    return sent;
+}
+
 }  // namespace
 
 Card::Card(const QString& card_id, const CardRecord& record, const QSettings& settings, SharedTemplateList templates)
@@ -68,10 +81,11 @@ Card::Card(const QString& card_id, const CardRecord& record, const QSettings& se
             const QString text = text_rules::cleaned(field, record.texts.text(each, field));
             record_.texts.set_text(each, field, truncates ? text_rules::truncated(field, text) : text);
         }
-    // Cleaning or truncating texts on load is not an edit: a listing that matched its last upload still counts as
+    // Cleaning or truncating texts on load is not an edit: a text that matched the last upload still counts as
     // unchanged.
-    if (record.texts != record_.texts && record.fingerprints() == design().latest().card_when_sent)
-        record_.design.mark_as_sent(record_.fingerprints());
+    if (record.texts != record_.texts)
+        record_.design.mark_as_sent(
+            with_replaced_texts(design().latest().card_when_sent, record.fingerprints(), record_.fingerprints()));
     is_status_restored_ = status().kind() != CardStatus::None;
     resolve_template();
 }

@@ -96,3 +96,22 @@ TEST(Card, ResolvingTemplateNameOfOlderStoreIsNoChange) {
     EXPECT_EQ(card.template_choice(), u"shirts");
     EXPECT_FALSE(UnsentChanges(card).is_listing_changed());
 }
+
+/// A listing may contain line breaks that an older version of the program accepted.
+TEST(Card, CleaningTextsOnLoadIsNoChange) {
+    const QSettings settings(user_folders::home() + u"/settings.conf"_s, QSettings::IniFormat);
+    CardRecord record;
+    record.texts.set_text(ENGLISH, Field::Title, u"Soft\rshirt"_s);
+    record.texts.set_text(ENGLISH, Field::Brand, u"Cats"_s);
+    record.design = KnownDesign().saved({.card_when_sent = record.fingerprints()}, u"Publish"_s,
+                                        KnownDesign::entered_by_user(u"DESIGN1"_s).edit_url);
+    record.image_path = u"/other.png"_s;  // doesn't count as a change, since edits keep the front picture online
+    EXPECT_FALSE(UnsentChanges(make_card(settings, record)).is_listing_changed());
+
+    record.texts.set_text(ENGLISH, Field::Brand, u"Dogs"_s);
+    Card card = make_card(settings, record);
+    EXPECT_EQ(card.text(ENGLISH, Field::Title), u"Soft shirt");
+    EXPECT_TRUE(UnsentChanges(card).is_listing_changed());
+    card.set_text(ENGLISH, Field::Brand, u"Cats"_s);
+    EXPECT_FALSE(UnsentChanges(card).is_listing_changed());
+}
