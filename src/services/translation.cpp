@@ -62,7 +62,7 @@ void read_reply(const http::Response& response, const OrderedMap<QString>& sent,
     }
 }
 
-/// Returns "'Brand', 'Title', 'Bullet 1', 'Bullet 2', and 'Description'".
+/// Returns the names of all fields as a list, such as "'Brand', 'Title', and 'Description'".
 QString quoted_field_names() {
     QStringList names;
     for (const ListingField& field : LISTING_FIELDS) names.append(u'\'' + field_name(field.field) + u'\'');

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Texts of the three sample listings, one row for each text column of the sheet.
+/// Texts of the three sample listings. Each language has a row for each field, in the order of LISTING_FIELDS.
 constexpr std::array<std::array<const char16_t*, 3>, LANGUAGE_COUNT * FIELDS.size()> SAMPLE_TEXTS{{
     {u"GoldenPaws", u"HappyHounds", u"TailWaggers"},
     {u"Golden Retriever Puppy Dog Lovers", u"French Bulldog Cute Small Companion",
