@@ -334,7 +334,7 @@ TEST_F(TemplatesPageTest, CopyCanBeNamedImmediately) {
     editor.verticalScrollBar()->setValue(editor.verticalScrollBar()->maximum());
     seller.click(u"Duplicate selected template"_s);
     QTest::keyClicks(page.focusWidget(), u"Spring"_s);
-    EXPECT_EQ(labels().last(), u"Spring (79)");
+    EXPECT_EQ(labels().last(), u"Spring (%1)"_s.arg(count_offers()));
     EXPECT_FALSE(page.focusWidget()->visibleRegion().isEmpty()) << "the name must be in view";
 }
 
