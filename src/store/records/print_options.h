@@ -28,7 +28,9 @@ struct PrintOptions {
     /// Reads options from a template. Values that can't be converted count as missing, because the file may have been
     /// edited by hand or written by an older version of the program.
     static PrintOptions from_json(const Json& options);
-    Json to_json(const CatalogProduct& product) const;  ///< leaves out most options that the product lacks
+    /// Leaves out most options that the product lacks. Fingerprints of uploaded listings contain the result, so a new
+    /// option must be left out while it has its default value.
+    Json to_json(const CatalogProduct& product) const;
 
     bool operator==(const PrintOptions&) const = default;
 };

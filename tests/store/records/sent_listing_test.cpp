@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -62,6 +64,9 @@ TEST(TemplateFingerprints, DifferOnlyInWhatBuyersSee) {
         "colors": ["Navy", "Black"], "prices": {"DE": 18.99, "US": 20.0},
         "print_options": {"scale": 90, "pattern_scale_percent": 50, "use_back_image": true}})");
     EXPECT_EQ(equivalent, sent);
+    const std::array stored{sent.products, sent.prices, sent.colors};
+    EXPECT_EQ(stored, (std::array<Fingerprint, 3>{64384883055175, 26459211482527, 251227091692864}))
+        << "listings that an older version has uploaded would count as changed";
 
     struct Case {
         const char* shirt;
