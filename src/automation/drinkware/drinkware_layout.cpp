@@ -51,6 +51,7 @@ QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges)
     QList<QPoint> corners;
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
+            // A shift could move the tiles of a single column off the canvas.
             const bool is_shifted = row % 2 == 1 && !(clip_edges && columns == 1);
             const int shift = is_shifted ? step.width() / 2 : 0;
             const QRect place(origin + QPoint(column * step.width() + shift, row * step.height()), tile);

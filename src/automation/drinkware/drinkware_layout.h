@@ -27,7 +27,8 @@ struct Gaps {
 };
 
 /// Returns the top left corners of the tiles that cover a canvas, possibly none. Every other row is shifted by half the
-/// width of a tile and its gap. Without `clip_edges`, the result contains only tiles that fit completely.
+/// width of a tile and its gap, unless tiles may be clipped and form a single column. Without `clip_edges`, the result
+/// contains only tiles that fit completely.
 QList<QPoint> tile_corners(QSize canvas, QSize tile, Gaps gaps, bool clip_edges);
 
 }  // namespace drinkware
