@@ -11,10 +11,6 @@ namespace {
 
 const ListingValue NOTHING{u"nothing"_s, {}};
 
-bool has_entered_values(const EnteredListing& entered) {
-    return !entered.products.products.isEmpty() || !entered.texts.empty();
-}
-
 QList<ListingValue> values_of(const QList<ListingDifference>& differences) {
     QList<ListingValue> values;
     for (const ListingDifference& difference : differences) values += difference.values;
@@ -145,15 +141,16 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes, 
     check.old_texts = {};
 }
 
-void evaluate_new(DesignCheck& check, const EnteredListing& entered) {
-    if (has_entered_values(entered) && check.differences.isEmpty() && !check.can_add_quirks()) {
-        check.finding = DesignCheck::Inconclusive;
-        check.reason = u"The page shows none of the entered values."_s;
-        return;
-    }
-    // If the title differs, the page may belong to another design.
-    check.confirms_save = std::ranges::none_of(
-        check.differences, [](const ListingDifference& each) { return each.kind == ListingDifference::Title; });
+/// Completes the check of a new design. Only its title proves that the page belongs to it: other values may be the
+/// page's defaults.
+void evaluate_new(DesignCheck& check) {
+    check.confirms_save =
+        check.shows_title() && std::ranges::none_of(check.differences, [](const ListingDifference& difference) {
+            return difference.kind == ListingDifference::Title;
+        });
+    if (check.confirms_save || !check.differences.isEmpty()) return;
+    check.finding = DesignCheck::Inconclusive;
+    check.reason = u"The page does not show the design's title."_s;
 }
 
 }  // namespace
@@ -239,7 +236,7 @@ DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& ent
         evaluate_edit(check, provable_changes(entered, before, shown, earlier),
                       may_have_hidden_changes(entered, shown, earlier));
     else
-        evaluate_new(check, entered);
+        evaluate_new(check);
     if (check.finding == DesignCheck::AsSent || check.finding == DesignCheck::Differs)
         check.stray_prices = stray_prices(entered, before, shown);
     return check;

@@ -54,7 +54,6 @@ TEST(DesignCheck, DescribesDifferences) {
     } cases[] = {
         {{}, false, [](auto&, auto&) {}},
         {{}, false, [](auto&, auto& editor) { editor.has_front = {}; }},
-        {{}, false, [](auto& listing, auto&) { listing.texts = {}; }},
         {u"the price in Germany is 20.99 instead of 18.99"_s, true,
          [](auto&, auto& editor) { editor.prices.set(u"DE"_s, u"20.99"_s); }},
         {u"the price in the United States is missing"_s, true,
@@ -181,6 +180,10 @@ TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     const ShownListing shown = shirt_as_shown();
     EXPECT_TRUE(compare_with_entered({}, entered, {}, shown).confirms_save);
     EXPECT_EQ(compare_with_entered({}, entered, {}, {}).finding, DesignCheck::Inconclusive);
+    ShownListing without_title = shown;
+    without_title.texts = {{u"de"_s, {{"featureBullet1", "Für Größen"}}}};
+    EXPECT_EQ(compare_with_entered({}, entered, {}, without_title).finding, DesignCheck::Inconclusive)
+        << "the values may be the page's defaults";
 
     EXPECT_FALSE(compare_with_entered(edit, entered, shown, shown).confirms_save) << "the page looked the same before";
     entered.products.products.first().artwork.is_on_back = true;
