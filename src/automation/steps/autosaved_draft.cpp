@@ -20,14 +20,12 @@ constexpr int FORM_TIMEOUT = 20;    ///< in seconds, for the design's form to ap
 constexpr int PART_TIMEOUT = 8;     ///< in seconds, for other parts of the page to load
 constexpr int DISPLAY_TIMEOUT = 2;  ///< in seconds, for artwork to appear in an open editor
 
-/// Returns whether the page shows at least one title, and only titles from the card, whole or truncated. Some of the
-/// card's titles may be missing, since the failed run may not have entered all of them.
+/// Returns whether the page shows at least one title, and only titles from the card. Some of the card's titles may be
+/// missing, since the failed run may not have entered all of them.
 bool shows_title(RunContext& run) {
-    QStringList titles;
-    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
-        const QString title = run.job.listings_data.text(language, Field::Title);
-        titles += {text_rules::comparable(title), text_rules::comparable(text_rules::truncated(Field::Title, title))};
-    }
+    steps::show_title(run);
+    QStringList titles = steps::card_titles(run);
+    for (QString& title : titles) title = text_rules::comparable(title);
     const QStringList shown = steps::shown_titles(run);
     return !shown.isEmpty() && std::ranges::all_of(shown, [&titles](const QString& title) {
         return titles.contains(text_rules::comparable(title));

@@ -2,6 +2,8 @@
 
 #include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/language_sections.h"
+#include "store/records/text_rules.h"
 
 using namespace Qt::StringLiterals;
 
@@ -29,6 +31,22 @@ QStringList shown_titles(RunContext& run) {
     for (const Json& title : run.browser().execute_idempotent_script(
              u"return [...document.querySelectorAll('[formcontrolname=title]')].map(field => field.value);"_s))
         if (const QString text = json::to_text(title).trimmed(); !text.isEmpty()) titles.append(text);
+    return titles;
+}
+
+void show_title(RunContext& run) {
+    for (const QString& code : language_sections(run)) {
+        if (!shown_titles(run).isEmpty()) return;
+        open_section(run, code);
+    }
+}
+
+QStringList card_titles(const RunContext& run) {
+    QStringList titles;
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const QString title = run.job.listings_data.text(language, Field::Title).trimmed();
+        if (!title.isEmpty()) titles += {title, text_rules::truncated(Field::Title, title)};
+    }
     return titles;
 }
 

@@ -16,7 +16,12 @@ Json enter_texts(RunContext& run, const QString& code, const Json& texts);
 /// Returns the `text` of each field for one language and whether it is `locked`, by field name.
 Json read_texts(RunContext& run, const QString& code);
 
-QStringList shown_titles(RunContext& run);  ///< returns the form's trimmed titles in all languages, except empty ones
+/// Returns the trimmed titles that the form contains, except empty ones. It may lack those of closed sections.
+QStringList shown_titles(RunContext& run);
+/// Opens sections until the form contains a title. Does nothing if it already does.
+void show_title(RunContext& run);
+/// Returns the card's titles in all languages, whole and truncated.
+QStringList card_titles(const RunContext& run);
 
 /// Makes the page restore these texts right before it handles the next click, since a slow page may overwrite them with
 /// the design's old texts at any time.

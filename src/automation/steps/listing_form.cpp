@@ -1,10 +1,10 @@
 #include "automation/steps/listing_form.h"
 
 #include "automation/run/run_context.h"
+#include "automation/steps/language_sections.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/listing_languages.h"
 #include "automation/steps/navigation.h"
-#include "foundation/console.h"
 #include "foundation/text.h"
 #include "store/records/text_rules.h"
 
@@ -13,8 +13,6 @@
 using namespace Qt::StringLiterals;
 using steps::enter_texts;
 using text_rules::comparable;
-using webdriver::Element;
-using webdriver::Locator;
 
 namespace {
 
@@ -24,19 +22,6 @@ void require_texts(RunContext& run, int language) {
     run.log.log(u"ERROR"_s, u"Missing listing data detected for enabled language"_s,
                 {{"language", json::from_text(code)}});
     throw RunFailedError(u"Some required fields for language %1 are empty or missing."_s.arg(code.toUpper()));
-}
-
-void open_section(RunContext& run, const QString& code) {
-    const Element button = run.wait_clickable(Locator::css(u"button[aria-controls=\"%1\"]"_s.arg(code)),
-                                              u"The section for %1"_s.arg(code.toUpper()));
-    run.scroll_to(button);
-    run.delay_with_safety(0.5);
-    if (button.attribute(u"aria-expanded"_s) != u"false"_s) return;
-    console::print(u"       - Expanding %1 section..."_s.arg(code.toUpper()));
-    run.script_click(button);
-    run.wait_visible(Locator::css(u"div#%1.collapse.show"_s.arg(code)),
-                     u"The opened section for %1"_s.arg(code.toUpper()));
-    run.delay_with_safety(0.5);
 }
 
 /// Returns the text to enter, truncated to the field's maximum length if the user has enabled that.
@@ -81,7 +66,7 @@ void ListingTextsEntry::fill(int language) {
     const QString code = language_code(language);
     const bool is_filled =
         run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
-    if (is_filled || run_.browser().find_elements(Locator::id(code)).isEmpty()) return;
+    if (is_filled || steps::lacks_section(run_, code)) return;
     entered_.failed_languages.append(code);
     for (const ListingField& field : LISTING_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
@@ -90,8 +75,8 @@ void ListingTextsEntry::fill(int language) {
 
 void ListingTextsEntry::fill_section(int language) {
     const QString code = language_code(language);
-    open_section(run_, code);
-    run_.wait_present(Locator::id(code), u"The fields for %1"_s.arg(code.toUpper()));
+    run_.delay_with_safety(0.5);
+    if (steps::open_section(run_, code)) run_.delay_with_safety(0.5);
     wait_for_sent_texts(language);
     const Json before = steps::read_texts(run_, code);
     run_.plan.before.texts.set(code, steps::texts_of(before));
@@ -203,12 +188,6 @@ void record_late_texts(RunContext& run, const QString& code, const Json& lost, c
 
 namespace steps {
 
-QString primary_section(RunContext& run) {
-    return run.wait_present(Locator::css(u"div[id$='-header'] button[aria-controls]"_s), u"The listing form"_s)
-        .attribute(u"aria-controls"_s)
-        .value_or(QString());
-}
-
 void handle_listings(RunContext& run, DesignPage& page, const QStringList& enabled_markets, bool translates,
                      EnteredListing& entered) {
     run.check_cancelled();
@@ -228,7 +207,11 @@ void handle_listings(RunContext& run, DesignPage& page, const QStringList& enabl
 void ensure_texts(RunContext& run, const EnteredTexts& texts) {
     QStringList lost_languages;
     for (const auto& [code, entered] : texts) {
-        const Json shown = texts_of(read_texts(run, code));
+        Json shown = texts_of(read_texts(run, code));
+        if (shown.empty()) {
+            run.attempt_quietly(u"Could not check the texts for "_s + code.toUpper(), [&] { open_section(run, code); });
+            shown = texts_of(read_texts(run, code));
+        }
         const Json lost = lost_texts(entered, shown);
         if (lost.empty()) continue;
         record_late_texts(run, code, lost, shown);

@@ -11,9 +11,6 @@ namespace steps {
 
 class DesignPage;
 
-/// Waits for the listing form and returns the language code of its first section.
-QString primary_section(RunContext& run);
-
 /// Turns the marketplace's translation on or off as the user has chosen. Does nothing if all markets use the page's
 /// language, since there is nothing to translate. Returns whether the marketplace is to translate the listing, even if
 /// the option could not be set: the card may lack texts in the other languages. Sets `entered.is_translated` to true

@@ -1,15 +1,14 @@
 #include "automation/steps/listing_languages.h"
 
 #include "automation/run/run_context.h"
+#include "automation/steps/language_sections.h"
 #include "automation/steps/listing_fields.h"
-#include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-using webdriver::Locator;
 
 namespace {
 
@@ -41,10 +40,9 @@ QList<int> shown_languages(RunContext& run) {
     QList<int> shown;
     run.attempt_quietly(u"The page does not have all of the card's languages"_s, [&] {
         const auto shows_all = [&] {
+            const QStringList sections = steps::language_sections(run);
             shown = card_languages;
-            shown.removeIf([&run](int language) {
-                return run.browser().find_elements(Locator::id(language_code(language))).isEmpty();
-            });
+            shown.removeIf([&sections](int language) { return !sections.contains(language_code(language)); });
             return shown == card_languages;
         };
         run.wait_for(u"All languages"_s, shows_all, DISPLAY_TIMEOUT);
@@ -69,11 +67,14 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
 }
 
 /// Records whether the design already has texts in this language. Waits a moment, since a slow page may not have loaded
-/// them yet.
+/// them yet. Throws if the language's section can't be opened: its texts could be overwritten.
 void record_form_texts(RunContext& run, int language) {
     constexpr int FILL_TIMEOUT = 5;
+    const QString code = language_code(language);
+    if (steps::lacks_section(run, code)) return;
+    steps::open_section(run, code);
     const auto has_texts = [&] {
-        return std::ranges::any_of(steps::texts_of(steps::read_texts(run, language_code(language))),
+        return std::ranges::any_of(steps::texts_of(steps::read_texts(run, code)),
                                    [](const Json& text) { return text != ""; });
     };
     run.plan.record_form(language, run.attempt_quietly(u"The design has no texts in this language"_s, [&] {

@@ -57,7 +57,7 @@ private:
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
     QString old_address_;                       ///< address of the page before a draft is saved
     QSet<QString> older_designs_;               ///< designs linked on a new design's page before the final click
-    QStringList titles_;                        ///< titles in a new design's form before the final click
+    QStringList titles_;  ///< titles in a new design's form before the final click, and those of the card
 
     SubmissionObservation observation_;
     std::optional<Clock::time_point> confirmed_since_;
@@ -105,7 +105,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         }
         if (!run_.job.is_edit_mode()) {
             older_designs_ = steps::linked_designs(run_);
-            titles_ = steps::shown_titles(run_);
+            titles_ = steps::shown_titles(run_) + steps::card_titles(run_);
         }
         before_click_();
         const RequestWatch watch(run_);
@@ -277,6 +277,8 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
     // again after `has_changes`: it may restore lost values, which can enable the buttons.
     submission.is_unchanged = is_save_disabled(run) && !has_changes() && is_save_disabled(run);
     if (submission.is_unchanged) return submission;
+    // Without a title in the form, RequestWatch can't recognize which requests save the listing.
+    run.attempt_quietly(u"The form shows no title"_s, [&] { show_title(run); });
     try {
         run.attempt_quietly(submission.action + u" was not confirmed"_s, [&] {
             try {

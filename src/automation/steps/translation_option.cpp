@@ -1,4 +1,5 @@
 #include "automation/run/run_context.h"
+#include "automation/steps/language_sections.h"
 #include "automation/steps/listing_form.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"

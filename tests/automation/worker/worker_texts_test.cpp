@@ -59,7 +59,7 @@ TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
         return CardFingerprints(job_.listings_data, job_.template_id, job_.image_path, job_.secondary_image_path)
             .languages_that_differ(result.listing.card_when_sent);
     };
-    EXPECT_EQ(unsent_after_run({u"button[aria-controls=de]"_s}), QList<int>{DE});
+    EXPECT_EQ(unsent_after_run({u"#de"_s}), QList<int>{DE}) << "the German section doesn't open";
     EXPECT_EQ(unsent_after_run({}), QList<int>());
 
     job_.listings_data.set_text(DE, Field::Title, u"Hund"_s);
@@ -68,7 +68,7 @@ TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
 
     job_.use_marketplace_translation = false;
     job_.design = {};
-    EXPECT_EQ(unsent_after_run({u"#de"_s}), QList<int>()) << "the form has no German section";
+    EXPECT_EQ(unsent_after_run({u"button[aria-controls=de]"_s}), QList<int>()) << "the form has no German section";
 }
 
 TEST_F(WorkerTexts, PublishesNoNewDesignWithoutTitle) {
