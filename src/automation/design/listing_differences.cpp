@@ -1,5 +1,6 @@
 #include "automation/design/listing_differences.h"
 
+#include "automation/design/color_text.h"
 #include "automation/design/country_names.h"
 #include "automation/design/price_text.h"
 #include "catalog/product_data.h"
@@ -17,10 +18,6 @@ constexpr qsizetype MAX_NAMED = 5;
 QStringList without(QStringList texts, const QStringList& others) {
     texts.removeIf([&others](const QString& text) { return others.contains(text); });
     return texts;
-}
-
-bool is_same_color(const QString& left, const QString& right) {
-    return QString(left).remove(u'#').compare(QString(right).remove(u'#'), Qt::CaseInsensitive) == 0;
 }
 
 /// Returns a value for each of the product's markets, all with the same `entered` text.

@@ -1,5 +1,6 @@
 #include "automation/steps/product_editor.h"
 
+#include "automation/design/color_text.h"
 #include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
 #include "catalog/product_data.h"
@@ -164,8 +165,8 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     if (const Json& scale = shown.at("scale"); !scale.is_null()) content.scale = scale.get<int>();
     content.images = json::to_text(shown.at("images"));
     content.lacks_color_button = shown.at("lacks_color_button").get<bool>();
-    if (const Json& color = shown.at("background_color"); !color.is_null())
-        content.background_color = u'#' + json::to_text(color).remove(u'#');
+    if (const QString color = hex_color(json::to_text(shown.at("background_color"))); !color.isEmpty())
+        content.background_color = color;
     return content;
 }
 

@@ -44,7 +44,7 @@ TEST_F(ProductEditor, ReadsWhatEditorShows) {
     steps::open_editor(run, bag.id);
     steps::show_background_color(run, bag.id);
     shown = steps::read_editor(run, bag.id);
-    EXPECT_EQ(shown.background_color, bag.background_color);
+    EXPECT_EQ(shown.background_color, u"#ab00ff"_s);
     EXPECT_EQ(shown.has_artwork, std::nullopt)
         << "without a delete button, the page doesn't show whether there is artwork";
 }
