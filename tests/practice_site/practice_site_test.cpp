@@ -155,7 +155,7 @@ TEST(PracticeSite, SavesReplacedArtworkAndBackgroundColor) {
     EXPECT_EQ(color_of(design.product(u"TUMBLER").front.artwork), Qt::green);
     EXPECT_EQ(design.product(u"TUMBLER").front.deletions, 1);
     EXPECT_EQ(color_of(design.product(u"THROW_PILLOW").front.artwork), Qt::red);
-    EXPECT_EQ(design.product(u"THROW_PILLOW").background_color, u"#1F2a44");
+    EXPECT_EQ(design.product(u"THROW_PILLOW").background_color, u"#1f2a44");
 }
 
 TEST(PracticeSite, ImitatesMissingElementsAndFailedSaves) {
