@@ -67,6 +67,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"uses_single_url", switches.uses_single_url},
             {"other_host", switches.other_host},
             {"analytics_interval", switches.analytics_interval.count()},
+            {"min_scale", switches.min_scale},
             {"redraws_boxes", switches.redraws_boxes},
             {"redraws_products", from_mode(switches.redraws_products)},
             {"added_product", switches.added_product.toStdString()},

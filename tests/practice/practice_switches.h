@@ -107,6 +107,7 @@ struct PracticeSwitches {
     bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 
     // Behavior that changes or ignores input
+    int min_scale = 1;           ///< lowest value of the slider for the artwork's scale, in percent
     bool redraws_boxes = false;  ///< replaces all checkboxes on the page after each click on one of them
     /// If set, typing texts redraws all products. The value determines which of their settings are lost.
     std::optional<practice::ProductRedraw> redraws_products;

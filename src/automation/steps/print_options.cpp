@@ -179,21 +179,32 @@ void click_option(RunContext& run, const OrderedMap<QString>& selectors, const Q
     run.delay_with_safety(0.2);
 }
 
+/// Moves a slider up, or down if `steps` is negative.
+void press_arrows(const Element& slider, int steps) {
+    const QChar key = steps > 0 ? webdriver::keys::ARROW_RIGHT : webdriver::keys::ARROW_LEFT;
+    // Sending all keys in one command is much faster than sending them one by one.
+    if (steps != 0) slider.send_keys(QString(std::abs(steps), key));
+}
+
 /// Sets the scale by pressing arrow keys on its slider, since there is no text field for it.
-void set_scale(RunContext& run, const OrderedMap<QString>& selectors, int percent) {
+void set_scale(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
+    const int percent = product.print_options.scale;
     print_line(u"Setting scale to %1% using keyboard..."_s.arg(percent));
     const Element slider = run.click(Locator::css(selectors.value(u"scale_slider"_s)), u"The artwork's scale slider"_s);
     run.delay_with_safety(0.1);
     slider.send_keys(webdriver::keys::HOME);
     run.delay_with_safety(0.2);
-    // Sending all keys in one command is much faster than sending them one by one.
-    if (percent > 1) slider.send_keys(QString(percent - 1, webdriver::keys::ARROW_RIGHT));
+    press_arrows(slider, percent - slider.attribute(u"aria-valuemin"_s).value_or(u"1"_s).toInt());
     run.delay_with_safety(0.5);
+    if (const std::optional<int> shown = steps::read_editor(run, product.product_id).scale)
+        press_arrows(slider, percent - *shown);
 }
 
 /// Applies the placement options, and records each successful one in `applied`, even if a later one fails.
-void place(RunContext& run, const PrintOptions& options, const OrderedMap<QString>& selectors, PrintOptions& applied) {
-    if (options.scale > 0) set_scale(run, selectors, options.scale);
+void place(RunContext& run, const ProductSettings& product, PrintOptions& applied) {
+    const PrintOptions& options = product.print_options;
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    if (options.scale > 0) set_scale(run, product, selectors);
     applied.scale = options.scale;
     if (options.horizontal) click_option(run, selectors, u"horizontal_btn"_s, u"Centering horizontally"_s);
     applied.horizontal = options.horizontal;
@@ -231,10 +242,9 @@ EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& prod
 }
 
 PrintOptions place_artwork(RunContext& run, const ProductSettings& product) {
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
     PrintOptions applied;
     run.attempt(u"Could not place the artwork on "_s + ProductData::title(product.product_id),
-                [&] { place(run, product.print_options, selectors, applied); });
+                [&] { place(run, product, applied); });
     return applied;
 }
 

@@ -38,6 +38,29 @@ TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
+TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
+    const struct {
+        const char* name;
+        int min_scale;
+        Events events;
+    } cases[] = {{"its range begins at 0", 0, {}}, {"it ignores a key", 1, script_at(u"product_details"_s, R"(
+                     let isFirst = true;
+                     document.addEventListener('keydown', event => {
+                         if (event.key !== 'ArrowRight' || !isFirst) return;
+                         event.stopPropagation();
+                         isFirst = false;
+                     }, true);
+                 )")}};
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 50}}})");
+    for (const auto& [name, min_scale, events] : cases) {
+        SCOPED_TRACE(name);
+        switches_.min_scale = min_scale;
+        site_.set(switches_);
+        EXPECT_EQ(run(events).error, QString());
+        EXPECT_EQ(site_.designs().last().product(u"RAGLAN").front.scale, 50);
+    }
+}
+
 TEST_F(WorkerTest, ReportsDeletedArtworkFile) {
     QFile::remove(job_.image_path);
     EXPECT_EQ(run().error, u"The artwork file no longer exists: "_s + job_.image_path);

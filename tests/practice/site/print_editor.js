@@ -100,14 +100,15 @@ function upload(offer, name, onUploaded) {
 function scaleSlider(state, design, place) {
   const bar = element("span", { class: "bar" });
   const value = element("span", { class: "value" });
-  const slider = element("mat-slider", { class: "scale-slider", tabindex: 0, role: "slider", "aria-label": "Scale" }, bar, value);
+  const range = { "aria-valuemin": settings.min_scale, "aria-valuemax": 100 };
+  const slider = element("mat-slider", { class: "scale-slider", tabindex: 0, role: "slider", "aria-label": "Scale", ...range }, bar, value);
   const show = (scale) => {
     bar.style.width = `${scale}%`;
     value.textContent = `${scale}%`;
     slider.setAttribute("aria-valuenow", scale);
   };
   const set = (scale) => {
-    state.scale = Math.min(100, Math.max(1, scale));
+    state.scale = Math.min(100, Math.max(settings.min_scale, scale));
     show(state.scale);
     place();
   };
