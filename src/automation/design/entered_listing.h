@@ -34,7 +34,8 @@ struct EnteredProduct {
     EnteredArtwork artwork{};
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
-    bool lacks_print = false;   ///< artwork, placement or background color was lost and could not be restored
+    bool lacks_background_color = false;  ///< the page shows another background color than the template's
+    bool lacks_print = false;             ///< artwork or placement was lost and could not be restored
 
     // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
     // entering them.

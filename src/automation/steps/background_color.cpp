@@ -1,3 +1,4 @@
+#include "automation/design/color_text.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
@@ -35,6 +36,8 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          ".sketch-double input"_L1,
                                          ".wrap input"_L1,
                                          "[placeholder=''] input"_L1};
+const QString BLACK = u"#000000"_s;
+const QString WHITE = u"#ffffff"_s;
 constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
 /// Returns whether the input is one of the page's price or text fields. The color field is searched for on the whole
@@ -47,7 +50,7 @@ bool is_other_field(const Element& input) {
 }
 
 bool is_same(const std::optional<QString>& shown, const QString& color) {
-    return shown && shown->compare(color, Qt::CaseInsensitive) == 0;
+    return shown && is_same_color(*shown, color);
 }
 
 /// Color picker of one product on the page.
@@ -63,7 +66,7 @@ public:
 
     bool open();  ///< returns false if the page has no known color button
     std::optional<Element> find_input();
-    void enter(const Element& input, const QString& color);
+    void enter(const Element& input, const QString& color);  ///< also closes the picker
 
     /// Opens the picker again, since the page shows the color only there, and waits until it shows `color` or the time
     /// is up. Returns the color last read; nullopt if its field wasn't visible.
@@ -72,6 +75,7 @@ public:
 private:
     void print_line(const QString& line) const { console::print(u"      - "_s + line); }
     void wait_until_open();
+    void type(const Element& input, const QString& color);
     void close(const Element& input);
     bool is_usable(const Element& input) const;
     std::optional<Element> first_match(const QString& selector);
@@ -176,6 +180,17 @@ std::optional<Element> ColorPicker::find_after_second_click() {
 
 void ColorPicker::enter(const Element& input, const QString& color) {
     print_line(u"Setting color input value to: "_s + color);
+    // The field may ignore a color that it already shows, even if the design has another one or none. So enter another
+    // color first.
+    const Json shown = run_.browser().execute_idempotent_script(u"return arguments[0].value;"_s, {input});
+    if (is_same_color(json::to_text(shown), color)) type(input, is_same_color(color, BLACK) ? WHITE : BLACK);
+    type(input, color);
+    print_line(u"Closing color picker..."_s);
+    close(input);
+}
+
+/// Types a color into the field and leaves it, so that the color takes effect.
+void ColorPicker::type(const Element& input, const QString& color) {
     input.clear();
     run_.sleep(0.2);
     run_.browser().execute_script(u"arguments[0].value = '';"_s, {input});
@@ -187,8 +202,6 @@ void ColorPicker::enter(const Element& input, const QString& color) {
     run_.sleep(0.5);
     input.send_keys(webdriver::keys::TAB);
     run_.sleep(0.2);
-    print_line(u"Closing color picker..."_s);
-    close(input);
 }
 
 /// Closes the picker. Ignores errors, since they don't affect the color.
@@ -202,16 +215,21 @@ void ColorPicker::close(const Element& input) {
 }
 
 std::optional<QString> ColorPicker::wait_for_color(const QString& color, int seconds) {
+    constexpr std::chrono::seconds OPEN_TIMEOUT{1};
     std::optional<QString> shown;
     run_.attempt_quietly(u"The page does not show the background color"_s, [&] {
         Json clicked;
+        std::chrono::steady_clock::time_point clicked_at;
         const auto is_shown = [&] {
             // If the page has replaced the color button, click the new one: the old one may have belonged to the
-            // previous product's editor.
-            if (const Element button = run_.browser().find_element(Locator::css(button_));
-                button.to_json() != clicked) {
+            // previous product's editor. If the picker doesn't appear, click again: it may still have been closing.
+            const Element button = run_.browser().find_element(Locator::css(button_));
+            const bool is_late =
+                run_.now() - clicked_at > OPEN_TIMEOUT && !visible(run_.browser(), Locator::css(input_));
+            if (button.to_json() != clicked || is_late) {
                 run_.click(button);
                 clicked = button.to_json();
+                clicked_at = run_.now();
             }
             shown = steps::read_editor(run_, product_id_).background_color;
             return is_same(shown, color);
@@ -224,21 +242,30 @@ std::optional<QString> ColorPicker::wait_for_color(const QString& color, int sec
 
 /// Sets the background color. Returns false if the page has no known control for it or then shows another color.
 bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
-    constexpr int DISPLAY_TIMEOUT = 2;
+    constexpr int DISPLAY_TIMEOUT = 3;
+    constexpr int MAX_ENTRIES = 2;  // the picker may show the design's color only while the run enters the new one
     const QString title = ProductData::title(product.product_id);
     ColorPicker picker(run, product, selectors);
-    if (!picker.open()) return false;
-    const std::optional<Element> input = picker.find_input();
-    if (!input) {
-        run.log.warn(u"The page has no field for the background color of %1."_s.arg(title));
-        return false;
+    for (int entry = 1; entry <= MAX_ENTRIES; ++entry) {
+        if (!picker.open()) return false;
+        const std::optional<Element> input = picker.find_input();
+        if (!input) {
+            run.log.warn(u"The page has no field for the background color of %1."_s.arg(title));
+            return false;
+        }
+        steps::record_background_color_before(run, product.product_id);
+        picker.enter(*input, *product.background_color);
+        const std::optional<QString> shown = picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT);
+        if (!shown || is_same(shown, *product.background_color)) return true;
     }
-    steps::record_background_color_before(run, product.product_id);
-    picker.enter(*input, *product.background_color);
-    const std::optional<QString> shown = picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT);
-    if (!shown || is_same(shown, *product.background_color)) return true;
     run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
     return false;
+}
+
+/// Waits until the color picker shows the product's background color or the time is up. Returns the color last shown.
+std::optional<QString> shown_color(RunContext& run, const ProductSettings& product, int seconds) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
+    return ColorPicker(run, product, selectors).wait_for_color(*product.background_color, seconds);
 }
 
 }  // namespace
@@ -272,10 +299,33 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
 
 bool ensure_background_color(RunContext& run, const ProductSettings& product) {
     constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; the previous product's editor may still be visible at first
+    const bool is_shown = is_same(shown_color(run, product, DISPLAY_TIMEOUT), *product.background_color);
+    // The picker also shows black if no color is set, so always enter black again.
+    return (is_shown && !is_same_color(*product.background_color, BLACK)) || handle_background_color(run, product);
+}
+
+bool shows_other_background_color(RunContext& run, const ProductSettings& product) {
+    constexpr int DISPLAY_TIMEOUT = 3;
+    const std::optional<QString> shown = shown_color(run, product, DISPLAY_TIMEOUT);
+    return shown && !is_same(shown, *product.background_color);
+}
+
+bool keeps_background_color_behind_dialog(RunContext& run, const ProductSettings& product) {
+    constexpr int DISPLAY_TIMEOUT = 3;
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    ColorPicker picker(run, product, selectors);
-    return is_same(picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT), *product.background_color) ||
-           handle_background_color(run, product);
+    const Locator button = Locator::css(selectors.value(u"background_color_btn"_s));
+    std::optional<QString> shown;
+    const auto is_shown = [&] {
+        shown = steps::read_editor(run, product.product_id).background_color;
+        return is_same(shown, *product.background_color);
+    };
+    run.attempt_quietly(u"The page does not show the background color"_s, [&] {
+        run.script_click(run.wait_visible(button, u"The color button"_s, DISPLAY_TIMEOUT));
+        run.wait_for(u"The color "_s + *product.background_color, is_shown, DISPLAY_TIMEOUT);
+    });
+    // Close the picker by its button, since the Escape key would close the dialog.
+    if (shown) run.script_click(run.wait_visible(button, u"The color button"_s));
+    return !shown || is_same(shown, *product.background_color);
 }
 
 }  // namespace steps

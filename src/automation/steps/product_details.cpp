@@ -40,11 +40,12 @@ ProductSettings ticked_settings(const ProductSettings& product, const QStringLis
     return settings;
 }
 
-/// Returns the template's settings for a product, without the colors and prices that an edit leaves unchanged.
+/// Returns the template's settings for a product, without empty ones and those that an edit leaves unchanged.
 ProductSettings settings_to_apply(const RunContext& run, const ProductSettings& product,
                                   const QStringList& ticked_markets) {
     ProductSettings settings = ticked_settings(product, ticked_markets);
     if (keeps_colors(run, settings.product_id)) settings.colors.reset();
+    if (settings.background_color == QString()) settings.background_color.reset();
     for (const QString& market : settings.prices.keys())
         if (keeps_price(run, settings.product_id, market)) settings.prices.remove(market);
     return settings;
@@ -93,6 +94,7 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
     // Assume that prices and colors are missing until the editor shows them.
     entered.lacks_prices = !settings_to_set.prices.empty();
     entered.lacks_colors = settings_to_set.colors && !settings_to_set.colors->isEmpty();
+    entered.lacks_background_color = settings_to_set.background_color.has_value();
     entered_.products.append(entered);
     guard(product.product_id, [&] { apply_settings(product, settings_to_set, entered_.products.last()); });
 }
@@ -107,8 +109,11 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
     const steps::EditorContent before = steps::wait_for_editor(run_, ticked_settings(product, settings_to_set.markets));
     const Clock::time_point complete_since = Clock::now();
     steps::record_editor_before(run_, product.product_id, before);
-    if (settings_to_set.background_color && !steps::handle_background_color(run_, settings_to_set))
-        settings_to_set.background_color.reset();
+    if (settings_to_set.background_color) {
+        const bool is_set = steps::handle_background_color(run_, settings_to_set);
+        entered.lacks_background_color = !is_set && steps::shows_other_background_color(run_, settings_to_set);
+        if (!is_set) settings_to_set.background_color.reset();
+    }
     print_kept_settings(run_, product);
     steps::apply_checkboxes(run_, settings_to_set);
     if (run_.job.is_edit_mode())
@@ -180,8 +185,9 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
         const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
         const bool has_print = settings.print_options != PrintOptions();
         const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
-        // Assume that a re-rendered product has lost its print until the editor shows the print.
+        // Assume that a re-rendered product has lost its print and background color until the editor shows them.
         entered.lacks_print = were_rerendered && has_print;
+        if (has_background) entered.lacks_background_color = true;
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
         guard(settings.product_id, [&] {
@@ -191,7 +197,7 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
             // Check the print after find_added_markets(): while that waits for the prices, the page usually finishes
             // loading the print.
             if (entered.lacks_print) steps::ensure_print(run_, entered);
-            if (has_background && !steps::ensure_background_color(run_, settings)) entered.lacks_print = true;
+            if (has_background) entered.lacks_background_color = !steps::ensure_background_color(run_, settings);
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
@@ -217,10 +223,10 @@ void ProductDetails::guard(const QString& product_id, const std::function<void()
     }
 }
 
-QString products_that(const EnteredProducts& entered, bool (*lack)(const EnteredProduct&)) {
+QString products_that(const EnteredProducts& entered, bool EnteredProduct::*lack) {
     QStringList ids;
     for (const EnteredProduct& product : entered.products)
-        if (lack(product)) ids.append(product.settings.product_id);
+        if (product.*lack) ids.append(product.settings.product_id);
     return ProductData::titles(ids);
 }
 
@@ -242,14 +248,15 @@ QString missing_artwork(const EnteredProducts& entered) {
 /// prices, colors or a print that the run should have set.
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
-    const QString unpriced = products_that(entered, [](const auto& product) { return product.lacks_prices; });
-    if (run.job.publishes() && !unpriced.isEmpty()) throw RunFailedError(u"Prices could not be set for: "_s + unpriced);
-    const QString uncolored = products_that(entered, [](const auto& product) { return product.lacks_colors; });
-    if (run.job.publishes() && !uncolored.isEmpty())
-        throw RunFailedError(u"None of the template's colors could be selected for: "_s + uncolored);
-    const QString unprinted = products_that(entered, [](const auto& product) { return product.lacks_print; });
-    if (run.job.publishes() && !unprinted.isEmpty())
-        throw RunFailedError(u"The marketplace did not keep the print of: "_s + unprinted);
+    if (!run.job.publishes()) return;
+    const std::pair<bool EnteredProduct::*, QString> problems[] = {
+        {&EnteredProduct::lacks_prices, u"Prices could not be set for: "_s},
+        {&EnteredProduct::lacks_colors, u"None of the template's colors could be selected for: "_s},
+        {&EnteredProduct::lacks_background_color, u"The background color could not be set for: "_s},
+        {&EnteredProduct::lacks_print, u"The marketplace did not keep the print of: "_s}};
+    for (const auto& [lack, problem] : problems)
+        if (const QString products = products_that(entered, lack); !products.isEmpty())
+            throw RunFailedError(problem + products);
 }
 
 EnteredProducts finish(RunContext& run, const ProductDetails& details) {
@@ -295,12 +302,12 @@ RunFailedError page_change_error(const QString& value) {
         u"The marketplace's page changed the %1, so the listing was not submitted. Run it again."_s.arg(value));
 }
 
-/// Throws RunFailedError if the page has changed a product's prices or printed artwork. Doesn't correct them, since a
-/// dialog may cover the page.
+/// Throws RunFailedError if the page has changed a product's prices, background color or printed artwork. Doesn't
+/// correct them, since a dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
     ProductSettings prices = product.settings;
-    if (prices.prices.empty() && prices.print_options == PrintOptions()) return;
+    if (prices.prices.empty() && prices.print_options == PrintOptions() && !prices.background_color) return;
     prices.fit_types.reset();
     prices.colors.reset();
     const QString title = ProductData::title(prices.product_id);
@@ -311,6 +318,8 @@ void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
             DISPLAY_TIMEOUT);
     });
     if (!are_there) throw page_change_error(u"prices of "_s + title);
+    if (prices.background_color && !steps::keeps_background_color_behind_dialog(run, prices))
+        throw page_change_error(u"background color of "_s + title);
     if (!steps::keeps_print_behind_dialog(run, product)) throw page_change_error(u"print of "_s + title);
 }
 

@@ -16,8 +16,8 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 /// `entered`. Throws RunFailedError if, for example, wrong prices would go online.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
-/// Before a publication, throws RunFailedError if the page has visibly changed prices or printed artwork, or has added
-/// products to a new design.
+/// Before a publication, throws RunFailedError if the page has visibly changed prices, background colors or printed
+/// artwork, or has added products to a new design.
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, whose editor must be open.
@@ -26,6 +26,10 @@ void require_unchanged_products(RunContext& run, const EnteredProducts& entered)
 bool handle_background_color(RunContext& run, const ProductSettings& product);
 /// Sets the background color again unless the page still shows it. Returns false if this fails.
 bool ensure_background_color(RunContext& run, const ProductSettings& product);
+/// Returns whether the page shows another background color. Returns false if it shows none.
+bool shows_other_background_color(RunContext& run, const ProductSettings& product);
+/// Returns false if the editor behind an open dialog shows another background color.
+bool keeps_background_color_behind_dialog(RunContext& run, const ProductSettings& product);
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);

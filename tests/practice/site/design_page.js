@@ -84,6 +84,7 @@ function redrawAfterTyping(texts, products, design, catalog) {
   const resetLost = (product) => {
     const offer = catalog.products.find(({ id }) => id === product.id);
     lostSettings.forEach((key) => Object.assign(product[key], structuredClone(offer.settings[key])));
+    if (settings.redraws_products === ProductRedraw.ForgetsPrint) product.background_color = "";
   };
   let inputs = 0;
   texts.addEventListener("input", async () => {

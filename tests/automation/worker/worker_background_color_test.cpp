@@ -1,0 +1,90 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Background colors by product ID.
+using Colors = OrderedMap<QString>;
+
+class WorkerBackgroundColors : public WorkerTest {
+protected:
+    void use_colors(const Colors& colors) {
+        Json products = Json::object();
+        for (const auto& [id, color] : colors)
+            products[id.toStdString()] = {
+                {"enabled", true}, {"markets", {"US"}}, {"background_color", color.toStdString()}};
+        use_template(products.dump().c_str());
+    }
+
+    /// Edits a design whose products have the colors `before`.
+    Result edit(const Colors& before) {
+        PracticeDesign design;
+        for (const auto& [id, color] : before)
+            design.products.append({.id = id, .markets = {u"US"_s}, .background_color = color});
+        job_.design.edit_url = site_.add_design(design);
+        return run();
+    }
+
+    /// Returns the colors of the design that was saved last.
+    Colors saved_colors() const {
+        const PracticeDesign design = site_.designs().last();
+        Colors colors;
+        for (const PracticeProduct& product : design.products) colors.set(product.id, product.background_color);
+        return colors;
+    }
+};
+
+TEST_F(WorkerBackgroundColors, EntersColorThatPickerAlreadyShows) {
+    use_colors({{u"POP_SOCKET"_s, u"#112233"_s},
+                {u"PHONE_CASE_APPLE_IPHONE"_s, u"#1A2B3C"_s},
+                {u"TOTE_BAG"_s, u"#000000"_s},
+                {u"THROW_PILLOW"_s, u"#abcdef"_s}});
+    const Colors expected{{u"POP_SOCKET"_s, u"#112233"_s},
+                          {u"PHONE_CASE_APPLE_IPHONE"_s, u"#1a2b3c"_s},
+                          {u"TOTE_BAG"_s, u"#000000"_s},
+                          {u"THROW_PILLOW"_s, u"#abcdef"_s}};
+    Colors before = expected;
+    before.set(u"TOTE_BAG"_s, {});  // the picker then shows black
+    // The picker shows the design's color at once, or while the run is entering the new one.
+    for (const std::chrono::milliseconds time : {0ms, 900ms, 1300ms}) {
+        SCOPED_TRACE(time.count());
+        switches_.default_print_time = time;
+        site_.set(switches_);
+        EXPECT_EQ(edit(before).error, QString());
+        EXPECT_EQ(saved_colors(), expected);
+    }
+    EXPECT_EQ(warnings(), QStringList());
+}
+
+TEST_F(WorkerBackgroundColors, PublishesNothingInOtherColor) {
+    use_colors({{u"TOTE_BAG"_s, u"#112233"_s}});
+    const Events ignore_keys = script_at(u"product_details"_s, R"(
+        document.addEventListener('keyup', event => event.stopPropagation(), true);
+    )");
+    EXPECT_EQ(run(ignore_keys).error, QString()) << "a draft can still be corrected";
+    EXPECT_EQ(warnings(), QStringList{u"The marketplace did not keep the background color of Tote bag."_s});
+    job_.submit_action = u"publish"_s;
+    EXPECT_EQ(run(ignore_keys).error, u"The background color could not be set for: Tote bag"_s);
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
+TEST_F(WorkerBackgroundColors, RestoresColorsThatPageResets) {
+    job_.submit_action = u"publish"_s;
+    const Colors colors{{u"TOTE_BAG"_s, u"#000000"_s}, {u"THROW_PILLOW"_s, u"#112233"_s}};
+    use_colors(colors);
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(saved_colors(), colors);
+
+    // The page can no longer be corrected while the dialog is open.
+    const Result reset_behind_dialog = run(script_at(u"submission"_s, R"(
+        document.querySelector('#submit-button').addEventListener('click', () =>
+            document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
+    )"));
+    EXPECT_EQ(
+        reset_behind_dialog.error,
+        u"The marketplace's page changed the background color of Throw pillows, so the listing was not submitted. "
+        "Run it again."_s);
+    EXPECT_EQ(site_.designs().size(), 1);
+}
