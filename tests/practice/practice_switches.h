@@ -91,6 +91,9 @@ struct PracticeSwitches {
 
     OrderedMap<practice::OddField> odd_fields;     ///< fields that change or reject input, by names such as "de title"
     QString page_language = QStringLiteral("en");  ///< language of the listing form's first section
+    bool starts_with_closed_sections = false;      ///< even the form's first section is closed at first
+    bool opens_one_section = false;                ///< opening a language's section closes the others
+    bool keeps_closed_sections = false;            ///< closed sections stay in the page, but hidden
     bool keeps_address = false;                    ///< publishing a new design leaves the browser at "/designs/new"
     int design_links = 0;  ///< number of edit links shown after publishing; the first one is the new design's
 

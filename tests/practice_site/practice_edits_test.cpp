@@ -122,7 +122,7 @@ TEST(PracticeSite, IgnoresFirstClicks) {
     switches.ignores_clicks_for = 1h;
     site.set(switches);
     Visitor visitor(site);
-    const QString closed_section = u"button[aria-controls='en'][aria-expanded='false']"_s;
+    const QString closed_section = u"button[aria-controls='de'][aria-expanded='false']"_s;
     visitor.open(u"/designs/new"_s);
     visitor.click(closed_section);
     EXPECT_TRUE(visitor.has(closed_section));
@@ -151,7 +151,6 @@ TEST(PracticeSite, DisablesSavingWithoutChanges) {
 
     visitor.browser().open(site.add_design(published_shirt()));
     visitor.find(disabled_buttons);
-    visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(title, u"s"_s);
     visitor.find(enabled_buttons);
     visitor.find(title).clear();

@@ -78,7 +78,6 @@ TEST(PracticeSite, ChangesOrIgnoresInput) {
     visitor.type(u"price-editor[data-market=JP] input[hidden] + input"_s, u"2500.0"_s);
     EXPECT_EQ(visitor.value(u"price-editor[data-market=JP] input[hidden] + input"_s), u"25000");
 
-    visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(u"#en input[hidden] + [formcontrolname='title']"_s, u"Cat"_s);
     visitor.wait_for(u"the products to be redrawn"_s, [&] { return !visitor.has(u"price-editor"_s); });
     visitor.click(u"#draft-button"_s);

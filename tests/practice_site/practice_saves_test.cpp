@@ -21,7 +21,6 @@ TEST(PracticeSite, ShowsSavesAfterDelay) {
     switches.new_design_delay = std::chrono::seconds(0);
     site.set(switches);
     reload();
-    visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(brand, u"Night Cat"_s);
     visitor.click(u"#draft-button"_s);
     visitor.wait_for(u"the second save"_s, [&] { return site.designs().first().saves == 2; });
@@ -71,7 +70,6 @@ TEST(PracticeSite, AutosavesDraftWithProducts) {
     visitor.type(u"input[type='file']"_s, picture(u"front.png"_s, Qt::red));
     visitor.select({u"TOTE_BAG-US"_s});
     visitor.find(u"button.TOTE_BAG-edit-btn"_s);  // waits, because this button moves the next one down
-    visitor.click(u"button[aria-controls='en']"_s);
     visitor.type(u"#en [formcontrolname='title']"_s, u"Cat"_s);
     visitor.wait_for(u"the draft"_s, [&] {
         const QList<PracticeDesign> designs = site.designs();

@@ -110,6 +110,7 @@ TEST(PracticeSite, SavesAllSettingsOfNewDesign) {
     visitor.find(u"colorcheckbox.kelly_green-checkbox i.sci-check"_s);
     visitor.find(u"flowcheckbox.men-checkbox i.sci-check-box-outline-blank"_s);
     EXPECT_EQ(visitor.value(u"price-editor:nth-of-type(1) input"_s), u"21.5");
+    visitor.click(u"button[aria-controls='de']"_s);
     EXPECT_EQ(visitor.value(u"div#de [formcontrolname='title']"_s), u"Größe 🎨");
     visitor.click(u"button.btn-BACK"_s);
     visitor.find(u".print-area img.print"_s);

@@ -1,7 +1,7 @@
 // Page that creates or edits a design: artwork, products, texts, and the buttons that save or publish it.
 
 import { loadProductsLate } from "./late_products.js";
-import { listingForm, suggestTitle } from "./listing_form.js";
+import { listingForm } from "./listing_form.js";
 import { delay, element, header, modes, settings, showOneByOne } from "./page.js";
 import { productSection } from "./product_section.js";
 import { request } from "./requests.js";
@@ -61,7 +61,7 @@ async function fill(app, design, catalog) {
   const texts = listingForm(design, catalog);
   const onArtworkChanged = () => {
     products.showArtwork();
-    if (settings.suggests_title) suggestTitle(texts.languages[0], design.artwork.name);
+    if (settings.suggests_title) texts.suggestTitle(design.artwork.name);
   };
   if (settings.autosaves && !design.id) autosave(app, design);
   if (settings.redraws_products) redrawAfterTyping(texts.section, products, design, catalog);

@@ -1,5 +1,6 @@
 // Listing texts: a section for each language, and an option to have the marketplace translate them.
 
+import { languageSections } from "./language_sections.js";
 import { delay, element, modes, settings, withHiddenDuplicate } from "./page.js";
 
 const { OddField } = modes;
@@ -12,13 +13,18 @@ const fields = [
   ["description", "Product description", "textarea"],
 ];
 
-/** Returns the form's section and the sections of the languages, which the caller adds to it. */
+/** Returns the form's section, the sections of the languages, which the caller adds to it, and a function that suggests
+ * a title. */
 export function listingForm(design, catalog) {
   const others = Object.keys(catalog.languages).filter((code) => code !== settings.language);
-  const languages = [settings.language, ...others].map((code) => languageSection(code, catalog.languages[code], design));
+  const contents = [settings.language, ...others].map((code) => textFields(code, design));
   const section =
     element("section", { class: "panel design-details" }, element("h2", {}, "Design details"), translation(design));
-  return { section, languages };
+  return {
+    section,
+    languages: languageSections(contents, catalog.languages),
+    suggestTitle: (fileName) => suggestTitle(contents[0], fileName),
+  };
 }
 
 function translation(design) {
@@ -33,8 +39,8 @@ function translation(design) {
     choice("translation-request-no", "No, I write them myself", false));
 }
 
-/** Returns a language's section. Typed texts are stored on "input" events, which bubble up from the fields. */
-function languageSection(code, name, design) {
+/** Returns a language's fields. Typed texts are stored on "input" events, which bubble up from the fields. */
+function textFields(code, design) {
   const texts = (design.texts[code] ??= Object.fromEntries(fields.map(([key]) => [key, ""])));
   const inputs = fields.map(([key, label, tag]) => {
     const input = element(tag, { formcontrolname: key, placeholder: "" });
@@ -44,17 +50,10 @@ function languageSection(code, name, design) {
     if (settings.odd_fields[`${code} ${key}`]) applyOddity(input, settings.odd_fields[`${code} ${key}`]);
     return element("label", {}, label, withHiddenDuplicate(input));
   });
-  const body = element("div", { id: code, class: "collapse" }, inputs);
-  body.addEventListener("input", ({ target }) => {
+  const storeText = ({ target }) => {
     if (!target.hidden) texts[target.getAttribute("formcontrolname")] = target.value;
-  });
-
-  const button = element("button", { "aria-controls": code, "aria-expanded": "false" }, name);
-  button.addEventListener("click", () => {
-    const isOpen = body.classList.toggle("show");
-    button.setAttribute("aria-expanded", isOpen);
-  });
-  return element("div", { class: "language" }, element("div", { id: `${code}-header` }, button), body);
+  };
+  return element("div", { id: code, oninput: storeText }, inputs);
 }
 
 /** Leaves the field empty until the page has loaded the design's texts, but keeps what the user types until then. */
@@ -79,8 +78,8 @@ function revertScriptedTexts(input, storedText) {
 }
 
 /** Suggests the file name without its extension as the title, unless a title has been entered. */
-export function suggestTitle(section, fileName) {
-  const title = section.querySelector("[formcontrolname=title]:not([hidden])");
+function suggestTitle(content, fileName) {
+  const title = content.querySelector("[formcontrolname=title]:not([hidden])");
   title.value ||= fileName.replace(/\.[^.]*$/, "");
   title.dispatchEvent(new Event("input", { bubbles: true }));
 }

@@ -21,6 +21,9 @@ if (settings.missing.length > 0) new MutationObserver(removeMissing).observe(doc
 /** Resolves after a delay, by default the one before new elements appear. */
 export const delay = (milliseconds = settings.element_delay) => new Promise((done) => setTimeout(done, milliseconds));
 
+/** Time that sections and dialogs take to open or close. */
+export const animationTime = 3 * settings.element_delay;
+
 /** Adds elements one after the other with delays, as the real site does. */
 export async function showOneByOne(parent, parts) {
   for (const part of parts) {

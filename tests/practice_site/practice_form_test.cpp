@@ -1,0 +1,53 @@
+#include "visitor.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString HEADER = u"button[aria-controls='%1']"_s;
+const QString TITLE = u"#%1.collapse.show [formcontrolname='title']"_s;
+
+}  // namespace
+
+TEST(PracticeSite, RemovesClosedSectionsFromPage) {
+    FlawlessSite site;
+    site.set(switches_without_sign_in());
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    visitor.type(TITLE.arg(u"en"_s), u"Cat"_s);
+    EXPECT_FALSE(visitor.has(u"#de"_s));
+
+    visitor.click(HEADER.arg(u"de"_s));
+    visitor.find(HEADER.arg(u"de"_s) + u"[aria-expanded='true']"_s);
+    visitor.find(u"#de.collapsing"_s);
+    visitor.type(TITLE.arg(u"de"_s), u"Katze"_s);
+    visitor.click(HEADER.arg(u"en"_s));
+    visitor.wait_for(u"the English section to close"_s, [&] { return !visitor.has(u"#en"_s); });
+    EXPECT_EQ(visitor.value(TITLE.arg(u"de"_s)), u"Katze");
+
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().size() == 1; });
+    const PracticeDesign design = site.designs().first();
+    EXPECT_EQ(design.texts.value(u"en"_s).title, u"Cat");
+    EXPECT_EQ(design.texts.value(u"de"_s).title, u"Katze");
+}
+
+TEST(PracticeSite, OpensOneSectionAndKeepsOthers) {
+    FlawlessSite site;
+    PracticeSwitches switches = switches_without_sign_in();
+    switches.starts_with_closed_sections = true;
+    switches.opens_one_section = true;
+    switches.keeps_closed_sections = true;
+    site.set(switches);
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    for (const QString& code : {u"en"_s, u"de"_s}) {
+        EXPECT_FALSE(visitor.find(u"#"_s + code).is_displayed());
+        visitor.click(HEADER.arg(code));
+        visitor.type(TITLE.arg(code), u"Cat"_s);
+    }
+    visitor.find(u"#en.collapse:not(.show)"_s);
+    EXPECT_EQ(visitor.value(u"#en [formcontrolname='title']"_s), u"Cat");
+}
