@@ -51,3 +51,18 @@ TEST(PracticeSite, OpensOneSectionAndKeepsOthers) {
     visitor.find(u"#en.collapse:not(.show)"_s);
     EXPECT_EQ(visitor.value(u"#en [formcontrolname='title']"_s), u"Cat");
 }
+
+TEST(PracticeSite, RendersPageAgainAfterFirstSave) {
+    FlawlessSite site;
+    site.set(switches_without_sign_in());
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    visitor.browser().execute_script(u"window.isSameDocument = true;"_s);
+    const auto title = visitor.find(TITLE.arg(u"en"_s));
+    title.send_keys(u"Cat"_s);
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for_path(u"/edit"_s);
+    EXPECT_THROW(title.send_keys(u"!"_s), webdriver::WebDriverError);
+    EXPECT_EQ(visitor.value(TITLE.arg(u"en"_s)), u"Cat");
+    EXPECT_EQ(visitor.browser().execute_idempotent_script(u"return window.isSameDocument;"_s), Json(true));
+}

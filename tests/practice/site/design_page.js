@@ -18,10 +18,14 @@ export async function designPage() {
     request("GET", `/api/designs/${id}`),
   ]);
   if (settings.published_without_form && design.action === "publish") return publishedPage(design);
-  const page = element("div", {}, header(),
-    element("main", {}, element("div", { id: "app" }, element("p", { class: "hint" }, "Loading…"))));
-  fill(page.querySelector("#app"), design, catalog);
-  return page;
+  if (settings.ignores_clicks_for > 0) ignoreClicks();
+  if (settings.products_delay > 0 && design.id) loadProductsLate(design, catalog);
+  if (design.id) rememberSaved(design);
+  const app = element("div", { id: "app" });
+  const show = () => fill(app, design, catalog);
+  document.addEventListener("new-address", show);
+  show();
+  return element("div", {}, header(), element("main", {}, app));
 }
 
 const publishedPage = (design) =>
@@ -53,9 +57,7 @@ function ignoreClicks() {
 }
 
 async function fill(app, design, catalog) {
-  if (settings.ignores_clicks_for > 0) ignoreClicks();
-  if (settings.products_delay > 0 && design.id) loadProductsLate(design, catalog);
-  if (design.id) rememberSaved(design);
+  app.replaceChildren(element("p", { class: "hint" }, "Loading…"));
   await delay();
   const products = productSection(design, catalog);
   const texts = listingForm(design, catalog);

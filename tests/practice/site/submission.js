@@ -36,7 +36,7 @@ export function submission(design) {
     requireField(...Object.values(RequiredField));
     await save(design, "draft");
     if (settings.returns_home_after_draft) return location.assign("/");
-    showAddress(design);
+    openEditPage(design);
     showMessage("Your draft is saved.");
   });
   const startPublishing = attempt(async () => {
@@ -49,7 +49,7 @@ export function submission(design) {
     const saved = settings.publishes_by_id ? publishById(design) : save(design, "publish");
     if (settings.confirms_early) showCreation(design);
     await saved;
-    if (!settings.keeps_address) showAddress(design);
+    if (!settings.keeps_address) openEditPage(design);
     if (!settings.confirms_early) await showCreation(design);
   });
 
@@ -90,7 +90,7 @@ async function save(design, action) {
 
 async function saveBeforePublishing(design) {
   await save(design, "draft");
-  if (!settings.keeps_address) showAddress(design);
+  if (!settings.keeps_address) openEditPage(design);
 }
 
 /** Publishes with a request that contains only the design's ID. The design itself is saved separately. */
@@ -117,6 +117,13 @@ export function autosave(app, design) {
 const editAddress = (id) => `/designs/${id}/edit`;
 
 const showAddress = (design) => history.replaceState(null, "", editAddress(design.id));
+
+/** Shows the address of a saved design. If it is new, renders the page again without loading it, as routers do. */
+function openEditPage(design) {
+  if (location.pathname === editAddress(design.id)) return;
+  showAddress(design);
+  document.dispatchEvent(new Event("new-address"));
+}
 
 function confirmPublishing(publish) {
   openDialog("Publish your design?", element("p", {}, "Your products will be offered in all selected markets."), (close) => [
