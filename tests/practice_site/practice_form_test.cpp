@@ -1,3 +1,4 @@
+#include "catalog/product_data.h"
 #include "visitor.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +51,31 @@ TEST(PracticeSite, OpensOneSectionAndKeepsOthers) {
     }
     visitor.find(u"#en.collapse:not(.show)"_s);
     EXPECT_EQ(visitor.value(u"#en [formcontrolname='title']"_s), u"Cat");
+}
+
+TEST(PracticeSite, ReusesElementsForNextProductOfSameKind) {
+    FlawlessSite site;
+    site.set(switches_without_sign_in());
+    Visitor visitor(site);
+    visitor.open(u"/designs/new"_s);
+    visitor.select({u"STANDARD_TSHIRT-US"_s, u"RAGLAN-US"_s});
+    visitor.click(u"button.STANDARD_TSHIRT-edit-btn"_s);
+    const auto price = visitor.find(u"price-editor input"_s);
+    const auto color = visitor.find(u"colorcheckbox"_s);
+    price.send_keys(u"1"_s);
+    visitor.click(u"button.RAGLAN-edit-btn"_s);
+    visitor.wait_for(u"the next editor"_s,
+                     [&] { return visitor.find(u".editor h3"_s).text() == ProductData::title(u"RAGLAN"); });
+    price.send_keys(u"2"_s);
+    color.click();
+    EXPECT_EQ(price.attribute(u"value"_s), std::nullopt);
+
+    visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the save"_s, [&] { return site.designs().size() == 1; });
+    const PracticeDesign design = site.designs().first();
+    EXPECT_TRUE(design.product(u"STANDARD_TSHIRT").prices.value(u"US").endsWith(u'1'));
+    EXPECT_TRUE(design.product(u"RAGLAN").prices.value(u"US").endsWith(u'2'));
+    EXPECT_EQ(design.product(u"STANDARD_TSHIRT").colors.size(), design.product(u"RAGLAN").colors.size() + 1);
 }
 
 TEST(PracticeSite, RendersPageAgainAfterFirstSave) {

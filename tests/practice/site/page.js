@@ -46,7 +46,7 @@ export function element(tag, attributes = {}, ...children) {
   const created = document.createElement(tag);
   for (const [name, value] of Object.entries(attributes)) {
     if (value === null || value === undefined || value === false) continue;
-    if (name.startsWith("on")) created.addEventListener(name.slice(2), value);
+    if (name.startsWith("on")) created[name] = value;
     else created.setAttribute(name, value === true ? "" : value);
   }
   created.append(...children.flat().filter((child) => child !== null && child !== undefined));

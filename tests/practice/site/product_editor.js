@@ -8,21 +8,43 @@ import { priceLock } from "./saved_design.js";
 
 const { PriceLock } = modes;
 
-/** Returns the editor and a function that updates the artwork shown in it. */
-export function productEditor(offer, product, design, catalog, artworkChanged) {
+const REUSABLE = "flowcheckbox, colorcheckbox, price-editor, price-editor input";
+let reusable = []; // elements of the previous editor that the next one can still reuse
+
+/** Returns the editor and a function that updates the artwork shown in it. `previous` is the open editor, if any. If it is
+ * of the same kind, it shows the new product in the same elements, as with common UI libraries. */
+export function productEditor(offer, product, design, catalog, artworkChanged, previous) {
   const isAccessory = offer.group === "accessory";
-  const editor = element(isAccessory ? "div" : "dimension-editor", { class: "editor" });
+  const tag = isAccessory ? "div" : "dimension-editor";
+  const isReused = previous?.matches(`${tag}:has(price-editor)`); // the prices appear last
+  const editor = isReused ? previous : element(tag, { class: "editor" });
+  reusable = isReused ? [...editor.querySelectorAll(REUSABLE)] : [];
   const paint = () => editor.style.setProperty("--product-color", productColor(offer, product));
   const print = printEditor(offer, product, design, artworkChanged);
   paint();
-  editor.append(element("h3", {}, offer.title));
-  showOneByOne(editor, [
+  const parts = [
     print.part,
     ...(isAccessory ? [colorPicker(product, design, offer.settings.background_color, paint)] : []),
     ...(offer.fit_types.length > 1 ? [part("Fit types", boxes({}, () => offer.fit_types.map((fit) => fitBox(fit, product))))] : []),
     ...(offer.colors.length > 0 ? [part("Colors", boxes({}, () => offer.colors.map((color) => colorBox(color, product, paint))))] : []),
-    priceFields(offer, product, catalog)]);
+    priceFields(offer, product, catalog)];
+  editor.replaceChildren(element("h3", {}, offer.title));
+  if (isReused) editor.append(...parts);
+  else showOneByOne(editor, parts);
   return { editor, showArtwork: print.showArtwork };
+}
+
+/** Creates an element like element(), or gives one of the previous editor its attributes, events and children. */
+function reusedElement(tag, attributes, ...children) {
+  const created = element(tag, attributes, ...children);
+  const reused = reusable.find(({ localName }) => localName === tag);
+  if (!reused) return created;
+  reusable.splice(reusable.indexOf(reused), 1);
+  reused.getAttributeNames().forEach((name) => reused.removeAttribute(name));
+  created.getAttributeNames().forEach((name) => reused.setAttribute(name, created.getAttribute(name)));
+  for (const event of ["onclick", "oninput", "onblur"]) reused[event] = created[event];
+  reused.replaceChildren(...created.childNodes);
+  return reused;
 }
 
 /** Returns the CSS color of the product: its background color or its first selected color. */
@@ -43,7 +65,7 @@ function fitBox(fit, product) {
   const icon = element("i", {});
   const show = (isChecked) => (icon.className = `sci-icon sci-check-box${isChecked ? "" : "-outline-blank"}`);
   show(product.fit_types.includes(fit));
-  return element("flowcheckbox", { class: `${fit.toLowerCase()}-checkbox fit`, onclick: () => show(toggle(product.fit_types, fit)) },
+  return reusedElement("flowcheckbox", { class: `${fit.toLowerCase()}-checkbox fit`, onclick: () => show(toggle(product.fit_types, fit)) },
     icon, fit);
 }
 
@@ -54,7 +76,7 @@ function colorBox(color, product, paint) {
   const icon = element("i", {});
   const show = (isChecked) => (icon.className = isChecked ? "sci-icon sci-check" : "sci-icon");
   show(product.colors.includes(color.name));
-  return element("colorcheckbox",
+  return reusedElement("colorcheckbox",
     {
       class: `${token}-checkbox color`, title: color.name,
       style: `background: linear-gradient(135deg, ${first} 50%, ${second} 50%)`,
@@ -100,22 +122,26 @@ function priceEditor(market, offer, product, catalog) {
   product.prices[market] ??= offer.settings.prices[market];
   const shown = (price) => shownPrice(price, market, catalog);
   const lock = priceLock(offer.id, market);
-  const amount = element("input", {
-    formcontrolname: "amount", placeholder: "", value: shown(product.prices[market]),
-    disabled: lock === PriceLock.Disabled, readonly: lock === PriceLock.ReadOnly,
-  });
-  amount.addEventListener("input", () => {
+  const store = () => {
     if (lock) return;
     if (settings.digits_only && market === "JP") amount.value = amount.value.replace(/\D/g, "");
     product.prices[market] = amount.value;
+  };
+  const amount = reusedElement("input", {
+    formcontrolname: "amount", placeholder: "", oninput: store,
+    disabled: lock === PriceLock.Disabled, readonly: lock === PriceLock.ReadOnly,
+    onblur: settings.formats_prices && (() => (amount.value = shown(product.prices[market]))),
   });
+  amount.value = shown(product.prices[market]);
   if (settings.default_prices_time > 0) {
     const price = product.prices[market];
     amount.value = shown(offer.settings.prices[market]);
-    delay(settings.default_prices_time).then(() => (amount.value = shown((product.prices[market] = price))));
+    delay(settings.default_prices_time).then(() => {
+      product.prices[market] = price;
+      if (amount.oninput === store) amount.value = shown(price); // otherwise, the field belongs to another product now
+    });
   }
-  if (settings.formats_prices) amount.addEventListener("blur", () => (amount.value = shown(product.prices[market])));
-  return element("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withHiddenDuplicate(amount));
+  return reusedElement("price-editor", { "data-market": market }, element("strong", {}, domain), element("span", {}, symbol), withHiddenDuplicate(amount));
 }
 
 /** Formats a price as usual in the market's language: "2,500", "21,50". */

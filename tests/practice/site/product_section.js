@@ -22,10 +22,9 @@ export function productSection(design, catalog) {
   };
   const edit = async (product) => {
     if (settings.editor_close_delay > 0) await delay(settings.editor_close_delay);
-    close();
     [...cards.children].forEach((card) => card.classList.toggle("open", card.dataset.product === product.id));
     await delay();
-    open = productEditor(offerOf(product.id, catalog), product, design, catalog, showArtwork);
+    open = productEditor(offerOf(product.id, catalog), product, design, catalog, showArtwork, open?.editor);
     editorArea.replaceChildren(open.editor);
   };
   const showCards = () => {
