@@ -56,6 +56,7 @@ constexpr Trait FAULTS[] = {
     {"another host", [](PracticeSwitches& site) { site.other_host = true; }},
     {"sends analytics constantly", [](PracticeSwitches& site) { site.analytics_interval = 300ms; }},
     {"reports clicks", [](PracticeSwitches& site) { site.sends_click_beacons = true; }},
+    {"fetch()", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Fetch; }},
     {"keeps the original fetch()",
      [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::StoredFetch; }},
     {"Request objects", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Request; }},
@@ -75,7 +76,7 @@ constexpr Trait FAULTS[] = {
 
 /// Common behavior of sites, which can be combined with any fault.
 constexpr Trait HABITS[] = {
-    {"reports clicks by fetch()", [](PracticeSwitches& site) { site.click_report_delay = 100ms; }},
+    {"reports clicks by requests", [](PracticeSwitches& site) { site.click_report_delay = 100ms; }},
     {"reports errors", [](PracticeSwitches& site) { site.reports_errors = true; }},
     {"controls texts", [](PracticeSwitches& site) { site.controls_texts = true; }},
 };

@@ -15,9 +15,9 @@ Q_ENUM_NS(SaveTime)
 enum class PieceMethod { PUT, POST };
 Q_ENUM_NS(PieceMethod)
 
-/// How pages send requests: with a copy of `fetch` made when the page loads, or by passing a Request or a Blob to
-/// `fetch`.
-enum class FetchVariant { StoredFetch, Request, Blob };
+/// How pages send requests with `fetch`: with the current one, with a copy made when the page loads, or by passing it a
+/// Request or a Blob.
+enum class FetchVariant { Fetch, StoredFetch, Request, Blob };
 Q_ENUM_NS(FetchVariant)
 
 /// How the marketplace reports an empty required field when the user publishes a design. The page shows an error after

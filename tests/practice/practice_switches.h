@@ -53,6 +53,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds piece_pause{0};  ///< pause after uploading each piece of a file
     std::chrono::milliseconds join_time{0};    ///< time that the server needs to join the pieces of a file
     bool confirms_early = false;               ///< pages confirm publishing before the server has responded
+    /// How pages send requests with `fetch`. If nullopt, they use XMLHttpRequest instead.
     std::optional<practice::FetchVariant> fetch_variant;
     /// Prevents the program from recording requests. To record them, the program replaces the browser's `fetch`
     /// function as soon as a page under "/designs/" opens. Therefore, these pages open under "/?page=…" instead, copy
@@ -60,7 +61,7 @@ struct PracticeSwitches {
     bool hides_requests = false;
 
     bool sends_click_beacons = false;  ///< reports each click with sendBeacon(), which returns no response
-    /// Delay before a page reports a click with `fetch`. If 0, pages don't report clicks this way.
+    /// Delay before a page reports a click with an analytics request. If 0, pages don't report clicks this way.
     std::chrono::milliseconds click_report_delay{0};
     /// Pages report errors and clicks to another host. They send these reports with the browser's original `fetch`, not
     /// with the replacement by which the program records requests.

@@ -89,6 +89,7 @@ TEST(PracticeSite, SendsOnlyAnalyticsWhenDraftIsRejected) {
     switches.required_field = practice::RequiredField::LastClick;
     switches.click_report_delay = std::chrono::milliseconds(50);
     switches.reports_errors = true;
+    switches.fetch_variant = practice::FetchVariant::Fetch;
     site.set(switches);
     Visitor visitor(site);
     visitor.browser().add_preload_script(

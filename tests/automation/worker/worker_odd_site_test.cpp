@@ -204,6 +204,7 @@ TEST_F(WorkerOnWaitingPages, WaitsForSaveThatIsStillPending) {
     EXPECT_EQ(run().error, QString());
 
     switches_.validation_time = 0s;
+    switches_.fetch_variant = practice::FetchVariant::Fetch;
     site_.set(switches_);
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
                   const { fetch } = window;

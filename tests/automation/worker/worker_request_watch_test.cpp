@@ -27,8 +27,8 @@ TEST_F(WorkerRequestWatch, DetectsSaveSentWithStoredFetchFunction) {
 
 TEST_F(WorkerRequestWatch, DetectsRefusalHoweverListingWasSent) {
     switches_.save_status = 409;
-    for (const auto fetch_variant :
-         {practice::FetchVariant::StoredFetch, practice::FetchVariant::Request, practice::FetchVariant::Blob}) {
+    for (const auto fetch_variant : {practice::FetchVariant::Fetch, practice::FetchVariant::StoredFetch,
+                                     practice::FetchVariant::Request, practice::FetchVariant::Blob}) {
         SCOPED_TRACE(practice::name_of(fetch_variant));
         switches_.fetch_variant = fetch_variant;
         site_.set(switches_);
@@ -39,6 +39,8 @@ TEST_F(WorkerRequestWatch, DetectsRefusalHoweverListingWasSent) {
 }
 
 TEST_F(WorkerRequestWatch, DetectsResponseIfPageReloads) {
+    switches_.fetch_variant = practice::FetchVariant::Fetch;
+    site_.set(switches_);
     const Events reload_after_save = script_at(u"submission"_s, R"(
         const { fetch } = window;
         window.fetch = (...request) => fetch(...request).then(() => {

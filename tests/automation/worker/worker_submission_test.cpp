@@ -100,6 +100,7 @@ TEST_F(WorkerSubmission, ReportsMarketplacesReasonForRefusal) {
 
 TEST_F(WorkerSubmission, ReportsUnrecognizedSaveAsUnconfirmed) {
     switches_.save_status = 409;
+    switches_.fetch_variant = practice::FetchVariant::Fetch;
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
         const { fetch } = window;

@@ -7,10 +7,25 @@ const { FetchVariant, AnalyticsOutcome, SaveFault } = modes;
 const { fetch: storedFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
 const fetchVariants = {
+  [FetchVariant.Fetch]: (address, options) => fetch(address, options),
   [FetchVariant.StoredFetch]: storedFetch,
   [FetchVariant.Request]: (address, options) => fetch(new Request(address, options)),
   [FetchVariant.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
 };
+
+/** Sends a request with XMLHttpRequest, as most UI libraries do. Returns the same as `fetch`. */
+const sendXmlHttpRequest = (address, { method, body, signal }) =>
+  new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    request.onload = () => {
+      const { status, responseURL: url, responseText } = request;
+      resolve({ status, url, ok: status < 400, json: async () => JSON.parse(responseText) });
+    };
+    request.onerror = request.onabort = () => reject(new Error("The marketplace can't be reached."));
+    signal?.addEventListener("abort", () => request.abort());
+    request.open(method, address);
+    request.send(body);
+  });
 
 /** Turns a network error or an unexpected response into an error for the user, because neither is a bug in a script. */
 const throwUserError = ({ message }) => {
@@ -20,7 +35,7 @@ const throwUserError = ({ message }) => {
 /** Sends a request and returns the JSON of the response. Throws the server's error message. */
 export async function request(method, address, body, signal) {
   const isFile = body instanceof Blob || body instanceof FormData;
-  const send = fetchVariants[settings.hides_requests ? FetchVariant.StoredFetch : settings.fetch_variant] ?? window.fetch;
+  const send = fetchVariants[settings.hides_requests ? FetchVariant.StoredFetch : settings.fetch_variant] ?? sendXmlHttpRequest;
   const response = await send(address, { method, signal, body: body === undefined || isFile ? body : JSON.stringify(body) })
     .catch(throwUserError);
   if (response.status === 401) {
