@@ -5,6 +5,7 @@
 #include "automation/run/run_context.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
+#include "webdriver/keys.h"
 #include "webdriver/wire.h"
 
 #include <algorithm>
@@ -142,6 +143,15 @@ void show_background_color(RunContext& run, const QString& product_id) {
     if (button.isEmpty()) throw std::runtime_error("The product has no background color.");
     run.click(Locator::css(button), u"The color button"_s);
     run.wait_visible(Locator::css(selectors.value(u"background_color_input"_s)), u"The field for the color"_s);
+}
+
+void hide_background_color(RunContext& run, const QString& product_id) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
+    const Locator field = Locator::css(selectors.value(u"background_color_input"_s));
+    constexpr int CLOSE_TIMEOUT = 2;
+    run.wait_visible(field, u"The field for the color"_s, CLOSE_TIMEOUT).send_keys(webdriver::keys::ESCAPE);
+    run.wait_for(
+        u"The closed color picker"_s, [&] { return !visible(run.browser(), field); }, CLOSE_TIMEOUT);
 }
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {

@@ -49,6 +49,8 @@ void show_back(RunContext& run, const QString& product_id);
 /// Shows the back of the product, even while a dialog covers the page.
 void show_back_behind_dialog(RunContext& run, const QString& product_id);
 void show_background_color(RunContext& run, const QString& product_id);
+/// Closes the color picker that show_background_color() has opened. An open one could cover the page's buttons.
+void hide_background_color(RunContext& run, const QString& product_id);
 
 /// Reads the whole editor at once. The returned elements become invalid when the page re-renders them, which may happen
 /// after any click.

@@ -269,6 +269,7 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     };
     // If the page may still show the previous product's editor, allow more time for the right color to appear.
     read_until_match(read_color, is_replaced ? SETTLE_TIMEOUT : LOAD_TIMEOUT);
+    run_.attempt_quietly(u"The color picker may still be open"_s, [&] { steps::hide_background_color(run_, id); });
 }
 
 /// Waits a moment for artwork to appear on a front that should be empty, and records it if there is some.
