@@ -21,11 +21,14 @@ void disable_port_sharing(socket_t socket) {
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, reinterpret_cast<const char*>(&yes), sizeof(yes));
 }
 
+constexpr auto PLAIN_PAGES = PRACTICE_FOLDER "/site";
+constexpr auto ANGULAR_PAGE = PRACTICE_FOLDER "/angular_page/bundle";
+
 /// Reads index.html on every request, so that changes appear after a reload.
-QByteArray read_index_page() {
-    QFile file(QStringLiteral(PRACTICE_SITE_FOLDER "/index.html"));
+QByteArray read_index_page(const std::string& folder) {
+    QFile file(QString::fromStdString(folder + "/index.html"));
     if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error("The pages of the practice marketplace are missing from " PRACTICE_SITE_FOLDER ".");
+        throw std::runtime_error("The pages of the practice marketplace are missing from " + folder + ".");
     return file.readAll();
 }
 
@@ -97,7 +100,8 @@ void PracticeSite::Server::close() {
 
 /// Serves the same application for every page. Its script selects the content by the URL.
 void PracticeSite::Server::route_pages() {
-    http.set_mount_point("/site", PRACTICE_SITE_FOLDER);
+    http.set_mount_point("/site", PLAIN_PAGES);
+    http.set_mount_point("/angular_page", ANGULAR_PAGE);
     const auto page = [this](bool needs_session) {
         return [this, needs_session](const Request& request, Response& response) {
             send_page(request, response, needs_session);
@@ -129,7 +133,8 @@ void PracticeSite::Server::send_page(const Request& request, Response& response,
         response.set_redirect("/?page=" + request.path);
         return;
     }
-    response.set_content(read_index_page().toStdString(), "text/html");
+    const bool is_angular = switches.angular_page && request.path.starts_with("/designs/");
+    response.set_content(read_index_page(is_angular ? ANGULAR_PAGE : PLAIN_PAGES).toStdString(), "text/html");
 }
 
 void PracticeSite::Server::route_sign_in() {

@@ -19,6 +19,10 @@ struct PracticeSwitches {
     std::chrono::milliseconds element_delay{100};  ///< delay before new elements appear on a page
     std::chrono::milliseconds creation_time{300};  ///< how long pages show "Creating products" after publishing
 
+    /// Shows designs on the page in `angular_page`. Of the switches that change the behavior of pages, it has only
+    /// those for language sections. The server's switches work as usual.
+    bool angular_page = false;
+
     bool needs_sign_in = true;
     bool refuse_sign_in = false;    ///< rejects even the correct password
     bool redirects_guests = false;  ///< redirects API requests of signed-out users to sign-in instead of rejecting them

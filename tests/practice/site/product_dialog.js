@@ -85,7 +85,7 @@ function checkbox(key, label, checked) {
 }
 
 /** Returns the selected products. Those selected before keep their settings; new ones have the defaults. */
-function productsOf(chosen, design, catalog) {
+export function productsOf(chosen, design, catalog) {
   const marketsOf = (offer) => offer.markets.filter((market) => chosen.includes(keyOf(offer.id, market)));
   return catalog.products.filter((offer) => marketsOf(offer).length > 0).map((offer) => {
     const known = design.products.find(({ id }) => id === offer.id);

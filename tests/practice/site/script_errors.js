@@ -8,7 +8,8 @@ export class UserError extends Error {}
 let isLeaving = false;
 addEventListener("beforeunload", () => (isLeaving = true));
 
-function report({ error, reason = error, message }) {
+/** Reports an "error" or "unhandledrejection" event. */
+export function report({ error, reason = error, message }) {
   if (isLeaving || reason instanceof UserError) return;
   navigator.sendBeacon("/api/script-errors", reason?.stack ?? message ?? String(reason));
 }
