@@ -1,8 +1,9 @@
 // Stress test of the whole queue in a real browser, while the practice marketplace shows random faults. Two thirds of
 // the listings are uploaded, then edited and uploaded again. The others edit designs that the program has never seen:
-// their Design ID is typed in. At the end, every card is compared with the design on the marketplace. Arguments: the
-// number of listings (default 200), the seed of an earlier night to repeat, and the number of a single listing to run.
-// Each listing's faults depend only on the seed and its number. The exit code is not 0 if a design differs from its
+// their Design ID is typed in. Half of the listings use the marketplace's plain design page, the others the one made
+// with Angular. At the end, every card is compared with the design on the marketplace. Arguments: the number of
+// listings (default 200), the seed of an earlier night to repeat, and the number of a single listing to run. Each
+// listing's page and faults depend only on the seed and its number. The exit code is not 0 if a design differs from its
 // card, if a listing failed on a site without faults, or if the queue kept pausing.
 #include "automation/run/automation_settings.h"
 #include "foundation/app_paths.h"
@@ -43,6 +44,8 @@ struct Listing {
     int saves_before_run = 0;    ///< number of the design's saves before the latest run
     unsigned runs_in_stage = 0;
 
+    bool is_angular = false;  ///< whether the marketplace shows the listing's design on its Angular page
+
     /// Whether the design was created on the marketplace, and the user types in its Design ID.
     bool has_typed_id() const { return number % 3 == 0; }
 };
@@ -59,7 +62,9 @@ public:
         LOGIN_WAIT_SEC.write(context_.settings, 0);
         for (const auto& [id, record] : night::templates()) context_.templates.set(id, record);
         context_.deck.set_templates(std::make_shared<const TemplateList>(night::templates()));
-        for (const int number : numbers) listings_.append(Listing{.number = number});
+        // Both pages get drafts and publications, which are the even and the odd numbers.
+        for (const int number : numbers)
+            listings_.append(Listing{.number = number, .is_angular = (number / 2 + seed) % 2 == 0});
         QObject::connect(&context_.deck, &CardDeck::card_changed, &context_.deck,
                          [this](Card* card, Card::Changes what) {
                              if (what & Card::Run && card->run_phase() == Card::RunPhase::Running && card != running_)
@@ -176,8 +181,8 @@ private:
         ++listing.runs_in_stage;
         const QList<PracticeDesign> designs = designs_of(listing);
         listing.sites.append(stage_ == Stage::Edit && !designs.isEmpty()
-                                 ? random_site_for_edit(random, night::offers_of(designs.first()))
-                                 : random_site_for_upload(random));
+                                 ? random_site_for_edit(random, listing.is_angular, night::offers_of(designs.first()))
+                                 : random_site_for_upload(random, listing.is_angular));
         site_.set(listing.sites.last().switches);
     }
 
@@ -233,7 +238,7 @@ private:
             sites.append(site.traits.isEmpty() ? u"no faults"_s : site.traits.join(u", "_s));
         std::printf("Listing %d: %s (%s)\n", listing.number, qPrintable(fault),
                     qPrintable(listing.card->status().text()));
-        std::printf("    %s; template: %s; edited: %s\n",
+        std::printf("    %s page; %s; template: %s; edited: %s\n", listing.is_angular ? "Angular" : "plain",
                     listing.has_typed_id() ? "typed Design ID" : "uploaded before",
                     qPrintable(listing.card->template_choice()), qPrintable(listing.edited_part));
         std::printf("    site: %s\n", qPrintable(sites.join(u"; then "_s)));

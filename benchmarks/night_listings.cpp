@@ -134,7 +134,13 @@ QString find_difference(const ProductSettings& expected, const PracticeProduct& 
     const auto is_there = [&product](const QString& market) { return product.markets.contains(market); };
     if (!std::ranges::all_of(expected.markets, is_there)) return u"lacks a market"_s;
     if (expected.colors && product.colors != *expected.colors) return u"has other colors"_s;
+    if (expected.background_color &&
+        product.background_color.compare(*expected.background_color, Qt::CaseInsensitive) != 0)
+        return u"has another background color"_s;
     if (!product.front.artwork && !product.back.artwork) return u"has no artwork"_s;
+    const PrintOptions& print = expected.print_options;
+    if (print.scale > 0 && (print.print_on_back ? product.back : product.front).scale != print.scale)
+        return u"has artwork of another size"_s;
     for (const QString& market : expected.markets)
         if (std::abs(product.prices.value(market).toDouble() - expected.prices.value(market).toDouble()) > MAX_ROUNDING)
             return u"has another price"_s;

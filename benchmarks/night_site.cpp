@@ -30,6 +30,17 @@ constexpr Trait REFUSALS[] = {
 
 /// Other faults. Some of these sites save nothing, either.
 constexpr Trait FAULTS[] = {
+    {"suggests the last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
+    {"error: null", [](PracticeSwitches& site) { site.null_errors = true; }},
+    {"shows edits an hour later", [](PracticeSwitches& site) { site.edit_delay = 1h; }},
+    {"finds new designs after 10 s", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
+    {"translates", [](PracticeSwitches& site) { site.translated_languages = {u"de"_s}; }},
+    {"curls quotes", [](PracticeSwitches& site) { site.curls_quotes = true; }},
+    {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
+};
+
+/// Faults that only the plain design page has.
+constexpr Trait PLAIN_PAGE_FAULTS[] = {
     {"saves 3 s later", [](PracticeSwitches& site) { site.validation_time = 3s; }},
     {"requires another field",
      [](PracticeSwitches& site) { site.required_field = practice::RequiredField::LastClick; }},
@@ -51,7 +62,6 @@ constexpr Trait FAULTS[] = {
     {"hidden duplicates", [](PracticeSwitches& site) { site.hidden_duplicates = true; }},
     {"takes the title from the file name", [](PracticeSwitches& site) { site.suggests_title = true; }},
     {"shows default prices first", [](PracticeSwitches& site) { site.default_prices_time = 100ms; }},
-    {"suggests the last listing's texts", [](PracticeSwitches& site) { site.offers_last_texts = true; }},
     {"keeps the front artwork", [](PracticeSwitches& site) { site.keeps_front_artwork = true; }},
     {"another host", [](PracticeSwitches& site) { site.other_host = true; }},
     {"sends analytics constantly", [](PracticeSwitches& site) { site.analytics_interval = 300ms; }},
@@ -61,14 +71,8 @@ constexpr Trait FAULTS[] = {
      [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::StoredFetch; }},
     {"Request objects", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Request; }},
     {"Blobs", [](PracticeSwitches& site) { site.fetch_variant = practice::FetchVariant::Blob; }},
-    {"error: null", [](PracticeSwitches& site) { site.null_errors = true; }},
-    {"shows edits an hour later", [](PracticeSwitches& site) { site.edit_delay = 1h; }},
-    {"finds new designs after 10 s", [](PracticeSwitches& site) { site.new_design_delay = 10s; }},
-    {"translates", [](PracticeSwitches& site) { site.translated_languages = {u"de"_s}; }},
     {"new picture addresses", [](PracticeSwitches& site) { site.new_picture_addresses = true; }},
-    {"curls quotes", [](PracticeSwitches& site) { site.curls_quotes = true; }},
     {"redirects drafts to the overview", [](PracticeSwitches& site) { site.returns_home_after_draft = true; }},
-    {"rounds prices", [](PracticeSwitches& site) { site.rounds_prices = true; }},
     {"published without a form", [](PracticeSwitches& site) { site.published_without_form = true; }},
     {"refuses the first upload", [](PracticeSwitches& site) { site.first_upload = practice::UploadFault::Refused; }},
     {"survey", [](PracticeSwitches& site) { site.survey_target = u".submission"_s; }},
@@ -76,6 +80,12 @@ constexpr Trait FAULTS[] = {
 
 /// Common behavior of sites, which can be combined with any fault.
 constexpr Trait HABITS[] = {
+    {"closes all sections", [](PracticeSwitches& site) { site.starts_with_closed_sections = true; }},
+    {"opens one section at a time", [](PracticeSwitches& site) { site.opens_one_section = true; }},
+    {"keeps closed sections", [](PracticeSwitches& site) { site.keeps_closed_sections = true; }},
+};
+
+constexpr Trait PLAIN_PAGE_HABITS[] = {
     {"reports clicks by requests", [](PracticeSwitches& site) { site.click_report_delay = 100ms; }},
     {"reports errors", [](PracticeSwitches& site) { site.reports_errors = true; }},
     {"controls texts", [](PracticeSwitches& site) { site.controls_texts = true; }},
@@ -84,16 +94,28 @@ constexpr Trait HABITS[] = {
 /// Chooses the traits of one site.
 class SiteMaker {
 public:
-    explicit SiteMaker(std::mt19937& random) : random_(random) { site_.switches.element_delay = 20ms; }
+    SiteMaker(std::mt19937& random, bool is_angular) : random_(random) {
+        site_.switches.element_delay = 20ms;
+        site_.switches.angular_page = is_angular;
+    }
 
-    template <std::size_t Count>
-    void add_one_of(const Trait (&traits)[Count], NightSite::Kind kind) {
-        add(traits[random_() % Count]);
-        site_.kind = kind;
+    void add_refusal() {
+        add(REFUSALS[random_() % std::size(REFUSALS)]);
+        site_.kind = NightSite::Refusing;
+    }
+
+    void add_fault() {
+        const std::size_t count = std::size(FAULTS) + (is_angular() ? 0 : std::size(PLAIN_PAGE_FAULTS));
+        const std::size_t index = random_() % count;
+        add(index < std::size(FAULTS) ? FAULTS[index] : PLAIN_PAGE_FAULTS[index - std::size(FAULTS)]);
+        site_.kind = NightSite::Odd;
     }
 
     void add_habits() {
         for (const Trait& habit : HABITS)
+            if (one_in(3)) add(habit);
+        if (is_angular()) return;
+        for (const Trait& habit : PLAIN_PAGE_HABITS)
             if (one_in(3)) add(habit);
     }
 
@@ -107,8 +129,12 @@ public:
             u" (%1)"_s.arg(site_.switches.late_boxes.isEmpty() ? u"all"_s : site_.switches.late_boxes.join(u' '));
     }
 
-    /// Makes any combination of the page's parts load later than the rest.
+    /// Makes any combination of the page's parts load later than the rest. The Angular page loads as a whole.
     void load_in_parts(const QStringList& offers) {
+        if (is_angular()) {
+            if (one_in(2)) site_.switches.form_delay = random_time(u"the design"_s, max_part_time());
+            return;
+        }
         // A site that works doesn't replace prices while the user may already be typing others.
         const milliseconds max_price_time = site_.kind == NightSite::Ordinary ? 150ms : 1000ms;
         if (one_in(2)) load_offers_late(offers);
@@ -118,6 +144,7 @@ public:
         if (one_in(3)) site_.switches.default_print_time = random_time(u"artwork settings"_s, max_part_time());
     }
 
+    bool is_angular() const { return site_.switches.angular_page; }
     bool one_in(unsigned count) { return random_() % count == 0; }
     const NightSite& site() const { return site_; }
 
@@ -144,29 +171,29 @@ private:
 
 }  // namespace
 
-NightSite random_site_for_upload(std::mt19937& random) {
-    SiteMaker maker(random);
+NightSite random_site_for_upload(std::mt19937& random, bool is_angular) {
+    SiteMaker maker(random, is_angular);
     const unsigned choice = random() % 10;
     if (choice == 0)
-        maker.add_one_of(REFUSALS, NightSite::Refusing);
+        maker.add_refusal();
     else if (choice < 5)
-        maker.add_one_of(FAULTS, NightSite::Odd);
+        maker.add_fault();
     maker.add_habits();
     return maker.site();
 }
 
-NightSite random_site_for_edit(std::mt19937& random, const QStringList& offers) {
-    SiteMaker maker(random);
+NightSite random_site_for_edit(std::mt19937& random, bool is_angular, const QStringList& offers) {
+    SiteMaker maker(random, is_angular);
     const unsigned choice = random() % 6;
     if (choice < 3) {
-        maker.add_one_of(REFUSALS, NightSite::Refusing);
+        maker.add_refusal();
         maker.load_in_parts(offers);
     } else if (choice < 5) {
         maker.load_in_parts(offers);
     } else {
-        maker.add_one_of(FAULTS, NightSite::Odd);
+        maker.add_fault();
         // Not with a page that shows an old state: it would always save the design without the added product.
-        if (maker.site().switches.edit_delay == 0ms && maker.one_in(3)) maker.load_offers_late(offers);
+        if (!is_angular && maker.site().switches.edit_delay == 0ms && maker.one_in(3)) maker.load_offers_late(offers);
     }
     maker.add_habits();
     return maker.site();

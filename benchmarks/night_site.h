@@ -20,9 +20,9 @@ struct NightSite {
     QStringList traits;  ///< names of the faults and habits, for the report
 };
 
-/// Returns the behavior for the upload of a new design.
-NightSite random_site_for_upload(std::mt19937& random);
+/// Returns the behavior for the upload of a new design. `is_angular` selects the design page.
+NightSite random_site_for_upload(std::mt19937& random, bool is_angular);
 
 /// Returns the behavior for an edit. `offers` contains the keys of the design's checkboxes, some of which may load
 /// late.
-NightSite random_site_for_edit(std::mt19937& random, const QStringList& offers);
+NightSite random_site_for_edit(std::mt19937& random, bool is_angular, const QStringList& offers);
