@@ -20,9 +20,9 @@ TEST(PracticeSite, RemovesClosedSectionsFromPage) {
     visitor.type(TITLE.arg(u"en"_s), u"Cat"_s);
     EXPECT_FALSE(visitor.has(u"#de"_s));
 
-    visitor.click(HEADER.arg(u"de"_s));
-    visitor.find(HEADER.arg(u"de"_s) + u"[aria-expanded='true']"_s);
-    visitor.find(u"#de.collapsing"_s);
+    // A single script clicks and reads, since the section may be open by the next command.
+    const QString open_section = u"arguments[0].click(); return document.querySelector('#de').className;"_s;
+    EXPECT_EQ(visitor.browser().execute_script(open_section, {visitor.find(HEADER.arg(u"de"_s))}), Json("collapsing"));
     visitor.type(TITLE.arg(u"de"_s), u"Katze"_s);
     visitor.click(HEADER.arg(u"en"_s));
     visitor.wait_for(u"the English section to close"_s, [&] { return !visitor.has(u"#en"_s); });
