@@ -37,6 +37,8 @@ TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).description, QString(10, u'ä'));
 
+    switches_.keeps_closed_sections = true;
+    site_.set(switches_);
     const Result late_field = run(script_at(u"product_details"_s, R"(
         const description = document.querySelector('#de [formcontrolname=description]');
         const label = description.parentElement;
@@ -79,6 +81,8 @@ TEST_F(WorkerTexts, PublishesNoNewDesignWithoutTitle) {
 }
 
 TEST_F(WorkerTexts, RestoresTextsIfPageFillsFormLate) {
+    switches_.keeps_closed_sections = true;
+    site_.set(switches_);
     PracticeTexts old_texts;
     old_texts.title = u"Old title"_s;
     PracticeDesign existing;
@@ -113,6 +117,8 @@ TEST_F(WorkerTexts, RestoresTextThatChangesDuringFinalClick) {
 }
 
 TEST_F(WorkerTexts, RemovesTextsOfPreviousListing) {
+    switches_.keeps_closed_sections = true;
+    site_.set(switches_);
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
     // Simulates a page that fills in texts of the previous listing, one of them only after the run has entered the
     // German description.
