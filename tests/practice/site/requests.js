@@ -7,7 +7,7 @@ const { FetchVariant, AnalyticsOutcome, SaveFault } = modes;
 const { fetch: storedFetch } = window;
 const inBlob = (body) => (typeof body === "string" ? new Blob([body], { type: "application/json" }) : body);
 const fetchVariants = {
-  [FetchVariant.Fetch]: (address, options) => fetch(address, options),
+  [FetchVariant.Fetch]: (address, options) => window.fetch(address, options),
   [FetchVariant.StoredFetch]: storedFetch,
   [FetchVariant.Request]: (address, options) => fetch(new Request(address, options)),
   [FetchVariant.Blob]: (address, options) => fetch(address, { ...options, body: inBlob(options.body) }),
