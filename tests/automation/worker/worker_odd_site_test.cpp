@@ -88,6 +88,7 @@ TEST_F(WorkerOnOddSites, SelectsProductsThatLoadOnScrolling) {
 
 TEST_F(WorkerOnOddSites, CreatesNoSecondDesignAfterAutosave) {
     switches_.autosaves = true;
+    switches_.starts_with_closed_sections = true;
     switches_.missing = {u"#draft-button"_s};
     switches_.form_delay = 12s;
     site_.set(switches_);

@@ -45,6 +45,7 @@ protected:
 TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
     job_.design.edit_url = add_existing_design();
     job_.settings.default_timeout_sec = 5;
+    switches_.starts_with_closed_sections = true;  // so the form shows no title at first
     for (const Case& test : {Case{"a request to another host is blocked", 200, practice::AnalyticsOutcome::Blocked},
                              Case{"slower than the default timeout", 200, {}, {}, 6s},
                              Case{"refused while another request succeeds", 409, practice::AnalyticsOutcome::Accepted,

@@ -1,0 +1,62 @@
+#include "worker_fixture.h"
+
+using namespace Qt::StringLiterals;
+
+/// Fixture for pages that contain only the fields of open language sections.
+class WorkerOnClosedSections : public WorkerTest {
+protected:
+    WorkerOnClosedSections() { use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US", "DE"]}})"); }
+};
+
+TEST_F(WorkerOnClosedSections, ConfirmsTexts) {
+    const struct {
+        const char* name;
+        bool starts_closed;
+        bool opens_one;
+        bool keeps_closed;
+    } sites[] = {{"the first section is open", false, false, false},
+                 {"one section at a time", true, true, false},
+                 {"closed sections are hidden", true, true, true}};
+    for (const auto& site : sites) {
+        SCOPED_TRACE(site.name);
+        switches_.starts_with_closed_sections = site.starts_closed;
+        switches_.opens_one_section = site.opens_one;
+        switches_.keeps_closed_sections = site.keeps_closed;
+        site_.set(switches_);
+        const Result uploaded = run();
+        EXPECT_EQ(uploaded.check.finding, DesignCheck::AsSent) << uploaded.check.reason.toStdString();
+
+        job_.design = job_.design.saved(uploaded.listing, uploaded.action, uploaded.edit_url);
+        job_.listings_data.set_text(DE, Field::Title, QString::fromUtf8(site.name));
+        const Result edited = run();
+        EXPECT_EQ(edited.error, QString());
+        EXPECT_TRUE(edited.check.confirms_save);
+        EXPECT_EQ(site_.designs().last().texts.value(u"de"_s).title, QString::fromUtf8(site.name));
+        job_.design = {};
+    }
+}
+
+/// Otherwise, the listing would be published without its German texts.
+TEST_F(WorkerOnClosedSections, PublishesNothingIfSectionDisappearsForAWhile) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 5;
+    const Result result = run(script_at(u"product_details"_s, R"(
+        document.querySelector('#en').addEventListener('input', () => {
+            const section = document.querySelector('#de-header').parentElement;
+            const place = section.nextElementSibling;
+            section.remove();
+            setTimeout(() => place.before(section), 8000);
+        }, {once: true});
+    )"));
+    EXPECT_EQ(result.error, u"The marketplace did not accept these texts: Brand (DE), Title (DE), Description (DE)"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(WorkerOnClosedSections, KeepsTextsThatEditSkips) {
+    switches_.box_mark = practice::BoxMark::None;  // only the texts show which languages the design has
+    site_.set(switches_);
+    job_.design.edit_url = site_.add_design({.texts = {{u"de"_s, {.title = u"Alter Titel"_s}}}});
+    job_.settings.skip_listing_on_edit = true;
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, u"Alter Titel");
+}
