@@ -46,7 +46,6 @@ private:
     DesignCheck check_design(RunContext& run, const steps::Submission& submission, const EnteredListing& entered);
     DesignCheck open_and_check_design(RunContext& run, const steps::Submission& submission,
                                       const EnteredListing& entered);
-    RunResult provisional_result(const steps::Submission& submission, const SentListing& listing) const;
     void log_success(RunContext& run, const QString& action, const DesignCheck& check);
     RunFailure handle_failed_submission(RunContext& run, const steps::DesignPage& page,
                                         const steps::Submission& submission, FailureKind kind);

@@ -101,7 +101,7 @@ DesignCheck SavedDesignChecker::wait_until_saved() {
             // another one is conclusive. Confirmed publications are an exception: the page may have lost its form
             // because the edited design is now online.
             if (found.finding != DesignCheck::Unchanged || next.is_conclusive() ||
-                submission_.verdict.confirms_publication)
+                submission_.verdict.kind == SubmissionVerdict::Confirmed)
                 found = next;
         }
     } catch (const std::exception&) {

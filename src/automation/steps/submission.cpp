@@ -68,7 +68,7 @@ private:
 /// Returns the beginning of the error message for a failed submission. It mentions only the missing confirmation if the
 /// design may have been saved.
 QString Submitter::problem() const {
-    const bool may_be_saved = has_clicked_ && is_unconfirmed(verdict_.failure);
+    const bool may_be_saved = has_clicked_ && verdict_.may_have_arrived();
     if (run_.job.publishes())
         return may_be_saved ? u"The marketplace did not confirm the publication"_s : u"Could not publish"_s;
     return may_be_saved ? u"The marketplace did not confirm the draft"_s : u"Could not save the draft"_s;

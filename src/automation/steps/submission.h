@@ -14,9 +14,8 @@ namespace steps {
 
 /// Result of an attempt to publish a design or save it as a draft.
 struct Submission {
-    /// Result of the click that submits the design. Without a click, `failure` is `Failed`, since nothing was
-    /// submitted.
-    SubmissionVerdict verdict{.failure = FailureKind::Failed};
+    /// Result of the click that submits the design. Without a click, `kind` is `Refused`, since nothing was submitted.
+    SubmissionVerdict verdict{.kind = SubmissionVerdict::Refused};
 
     bool was_clicked = false;          ///< whether the button that submits the design was clicked, or may have been
     bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed

@@ -45,23 +45,24 @@ bool is_at_new_address(const SubmissionObservation& observation) {
 /// Evaluates a submission for which no request was recorded that could have submitted the listing.
 SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observation) {
     if (!observation.has_timed_out) return {};
-    // If some requests weren't recorded, the page may have sent the changes in one of them. Only a check of the saved
-    // design can confirm that.
-    const bool needs_check = observation.may_lack_requests && is_update(observation);
-    // If some requests weren't recorded, the page has probably sent the listing in one of them. Assume that it has if
-    // this kind of submission shows no confirmation, since there is nothing else to wait for.
-    if (observation.may_lack_requests && observation.confirmation == SubmissionObservation::NoConfirmation)
-        return {.kind = SubmissionVerdict::Accepted, .may_be_signed_out = true, .needs_check = needs_check};
-    if (observation.may_lack_requests || !observation.is_idle) return {.needs_check = needs_check};
+    if (observation.may_lack_requests) {
+        // The page may have sent the listing in a request that wasn't recorded. If it shows no confirmation after this
+        // kind of submission, there is nothing else to wait for.
+        const bool is_final = observation.confirmation == SubmissionObservation::NoConfirmation;
+        const bool is_doubtful = is_final || is_update(observation);
+        return {.kind = is_doubtful ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown,
+                .is_final = is_final,
+                .may_be_signed_out = is_final};
+    }
+    if (!observation.is_idle) return {};
     // If the page of a new design shows no message, keep waiting: it may still be sending the listing in an unrecorded
     // request, and a retry could publish the design twice. But let the caller check whether the sign-in has expired,
     // which would also explain why no request was recorded.
     if (!observation.save.edits && !observation.has_message) return {.may_be_signed_out = true};
-    // If the site has already autosaved the new draft, the page may have had nothing left to send. So a missing request
-    // isn't necessarily a failure.
+    // If the site has already autosaved the new draft, the page may have had nothing left to send.
     const bool may_be_saved = !observation.save.edits && !observation.save.publishes && observation.was_autosaved;
-    return {.kind = SubmissionVerdict::Ignored,
-            .failure = may_be_saved ? FailureKind::Unconfirmed : FailureKind::Failed,
+    return {.kind = may_be_saved ? SubmissionVerdict::Doubtful : SubmissionVerdict::Ignored,
+            .is_final = true,
             .reason = "The page did not send anything to the marketplace.",
             .may_be_signed_out = true};
 }
@@ -69,19 +70,19 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
 /// Classifies a failed submission. Call this only after the page has had time to retry it.
 SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     if (observation.response.kind() == SubmissionResponse::Lost)
-        return {.kind = SubmissionVerdict::Lost, .reason = "The connection to the marketplace was lost."};
+        return {.is_final = true, .reason = "The connection to the marketplace was lost."};
     if (observation.response.kind() == SubmissionResponse::ServerError)
-        return {.kind = SubmissionVerdict::Lost,
-                .failure = FailureKind::UnconfirmedServerError,
+        return {.kind = SubmissionVerdict::ServerError,
+                .is_final = true,
                 .reason = "The marketplace returned a server error."};
     const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
     // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
     const bool is_harmless = observation.save.edits && !observation.save.publishes;
     const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
-    // Report other failures as unconfirmed, since the design may have been saved despite them. Otherwise, the listing
-    // could be submitted twice.
-    return {.kind = SubmissionVerdict::Refused,
-            .failure = is_certain || is_harmless ? FailureKind::Failed : FailureKind::Unconfirmed,
+    // Other failures are unclear, since the design may have been saved despite them. Otherwise, the listing could be
+    // submitted twice.
+    return {.kind = is_certain || is_harmless ? SubmissionVerdict::Refused : SubmissionVerdict::Unclear,
+            .is_final = true,
             .reason = is_refused ? "The marketplace rejected it."
                                  : "The marketplace's response does not confirm the submission.",
             .may_be_signed_out = true,
@@ -92,11 +93,12 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
 
 SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     const SubmissionResponse& response = observation.response;
-    if (is_published(observation)) return {.kind = SubmissionVerdict::Accepted, .confirms_publication = true};
+    if (is_published(observation)) return {.kind = SubmissionVerdict::Confirmed, .is_final = true};
     if (is_at_new_address(observation))
-        return {.kind = SubmissionVerdict::Accepted, .relies_on_address = !response.is_for_listing()};
+        return {.kind = response.is_for_listing() ? SubmissionVerdict::Accepted : SubmissionVerdict::NewAddress,
+                .is_final = true};
     if (observation.is_at_foreign_sign_in)
-        return {.kind = SubmissionVerdict::Lost, .reason = "The marketplace requires you to sign in again."};
+        return {.is_final = true, .reason = "The marketplace requires you to sign in again."};
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);
 
     // The page for a new design may also send unrelated requests, so an accepted request doesn't prove that the design
@@ -108,14 +110,14 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     // The listing was accepted, but another request failed or is still pending. It may be the request that publishes
     // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
-    const bool needs_check = is_update(observation) && !response.proves_save();
-    // The accepted request may have been only analytics, so keep waiting for the page's confirmation. If none appears,
-    // `needs_check` makes the submission count as unconfirmed, since a check of the saved design can't show whether the
-    // edit was published.
-    if (needs_check && observation.save.publishes && response.has_accepted_any()) return {.needs_check = true};
+    // The accepted request may have been only analytics. For a publication, keep waiting for the page's confirmation,
+    // since a check of the saved design can't show whether the edit was published.
+    const bool is_doubtful = is_update(observation) && !response.proves_save();
+    if (is_doubtful && observation.save.publishes && response.has_accepted_any())
+        return {.kind = SubmissionVerdict::Doubtful};
     const auto time =
         observation.confirmation == SubmissionObservation::NoConfirmation ? FOLLOW_UP_DELAY : RETRY_WINDOW;
     if (response.kind() == SubmissionResponse::Accepted && response.is_quiet_for(time))
-        return {.kind = SubmissionVerdict::Accepted, .needs_check = needs_check};
+        return {.kind = is_doubtful ? SubmissionVerdict::Doubtful : SubmissionVerdict::Accepted, .is_final = true};
     return {};
 }

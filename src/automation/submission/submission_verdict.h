@@ -35,29 +35,30 @@ struct SubmissionObservation {
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
 };
 
-/// Outcome of a submission, as far as it can be derived from a SubmissionObservation.
+/// What the marketplace's responses and the page show about a submission, before the saved design is checked.
 struct SubmissionVerdict {
+    /// Rows of the table OUTCOMES, which decides what the run ends as; from a certain success to a certain failure.
     enum Kind {
-        Open,      ///< no result yet; after the timeout, only a check of the saved design can confirm the submission
-        Accepted,  ///< the marketplace seems to have accepted the design
-        Ignored,   ///< the page doesn't seem to have sent the listing after the final click
-        Refused,   ///< the marketplace has refused the design, or its response is unclear
-        Lost       ///< the connection was lost, the server reported an error, or the sign-in has expired
+        Confirmed,    ///< the page confirms that the design was published
+        Accepted,     ///< the marketplace has accepted the listing
+        NewAddress,   ///< only the browser's new address shows that a draft was saved
+        Doubtful,     ///< something was accepted, but perhaps only an analytics request or an earlier version
+        Unknown,      ///< there is no response, for example because the connection was lost
+        ServerError,  ///< the server has reported an error, but may have saved the design
+        Unclear,      ///< the response looks like a refusal, but the marketplace may have saved the design
+        Refused,      ///< the marketplace has refused the listing
+        Ignored       ///< the page doesn't seem to have sent the listing after the final click
     };
 
-    Kind kind = Open;
-    FailureKind failure = FailureKind::Unconfirmed;  ///< failure to report if the submission can't be confirmed
-    const char* reason = "";                         ///< error message; empty unless the submission has failed
-
-    bool relies_on_address = false;  ///< whether only the browser's address shows that the design was saved
+    Kind kind = Unknown;
+    bool is_final = false;           ///< false if the run should keep waiting, because `kind` may still change
+    const char* reason = "";         ///< error message; empty unless the submission has failed
     bool may_be_signed_out = false;  ///< whether an expired sign-in could explain this outcome
-    bool needs_check = false;        ///< whether only a check can confirm the changes, and only those of a draft
-    bool confirms_publication = false;
-    bool refuses_listing = false;  ///< whether the marketplace clearly refused the listing each time the page sent it
+    bool refuses_listing = false;    ///< whether the marketplace clearly refused the listing each time the page sent it
 
-    bool is_accepted() const { return kind == Accepted; }
-    bool seems_refused() const { return kind == Refused || kind == Ignored; }
-    bool is_failure() const { return kind > Accepted; }
+    bool is_failure() const { return *reason != '\0'; }
+    bool is_accepted() const { return is_final && !is_failure(); }
+    bool may_have_arrived() const { return kind < Refused; }
 };
 
 SubmissionVerdict evaluate(const SubmissionObservation& observation);

@@ -12,15 +12,17 @@ constexpr SaveKind NEW_PUBLICATION{.publishes = true};
 constexpr SaveKind EDITED_DRAFT{.edits = true};
 constexpr SaveKind EDITED_PUBLICATION{.edits = true, .publishes = true};
 
-constexpr auto OPEN = SubmissionVerdict::Open;
+/// The run must keep waiting.
+constexpr std::nullopt_t OPEN = std::nullopt;
+constexpr auto CONFIRMED = SubmissionVerdict::Confirmed;
 constexpr auto ACCEPTED = SubmissionVerdict::Accepted;
-constexpr auto IGNORED = SubmissionVerdict::Ignored;
+constexpr auto NEW_ADDRESS = SubmissionVerdict::NewAddress;
+constexpr auto DOUBTFUL = SubmissionVerdict::Doubtful;
+constexpr auto UNKNOWN = SubmissionVerdict::Unknown;
+constexpr auto SERVER_ERROR = SubmissionVerdict::ServerError;
+constexpr auto UNCLEAR = SubmissionVerdict::Unclear;
 constexpr auto REFUSED = SubmissionVerdict::Refused;
-constexpr auto LOST = SubmissionVerdict::Lost;
-
-constexpr auto FAILED = FailureKind::Failed;
-constexpr auto UNCONFIRMED = FailureKind::Unconfirmed;
-constexpr auto SERVER_ERROR = FailureKind::UnconfirmedServerError;
+constexpr auto IGNORED = SubmissionVerdict::Ignored;
 
 PageRequest request(std::optional<int> status, std::chrono::milliseconds age) {
     return {.method = u"POST"_s, .address = u"https://shop.example/api"_s, .status = status, .age = age};
@@ -46,15 +48,13 @@ SubmissionResponse response_to(const QList<PageRequest>& requests) {
 struct Case {
     const char* name;
     SubmissionObservation observation;
-    SubmissionVerdict::Kind kind;
-    FailureKind failure = UNCONFIRMED;
+    std::optional<SubmissionVerdict::Kind> final_kind;
 };
 
 void expect(const QList<Case>& cases) {
     for (const Case& test : cases) {
         const SubmissionVerdict verdict = evaluate(test.observation);
-        EXPECT_EQ(verdict.kind, test.kind) << test.name;
-        EXPECT_EQ(verdict.failure, test.failure) << test.name;
+        EXPECT_EQ(verdict.is_final ? std::optional(verdict.kind) : std::nullopt, test.final_kind) << test.name;
     }
 }
 
@@ -92,17 +92,17 @@ SubmissionObservation with_fact(bool SubmissionObservation::*fact, SubmissionObs
 TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
     const PageRequest publication = request(200, 5s);
     expect({
-        {"accepted", confirmed({listing(200)}, {listing(200)}), ACCEPTED},
+        {"accepted", confirmed({listing(200)}, {listing(200)}), CONFIRMED},
         {"accepted, but not confirmed yet", unconfirmed(NEW_PUBLICATION, {listing(200, 1h)}), OPEN},
         {"response pending", confirmed({listing({})}, {listing({})}), OPEN},
         {"unclear response before the confirmation", confirmed({unclear(listing(200))}, {unclear(listing(200))}),
-         ACCEPTED},
+         CONFIRMED},
         {"unclear response after the confirmation", confirmed({listing({})}, {unclear(listing(200))}), OPEN},
         {"unclear response after the confirmation, and no retry", confirmed({listing({})}, {unclear(listing(200, 5s))}),
-         REFUSED},
-        {"refused after the confirmation", confirmed({}, {listing(409, 5s)}), REFUSED, FAILED},
+         UNCLEAR},
+        {"refused after the confirmation", confirmed({}, {listing(409, 5s)}), REFUSED},
 
-        {"published by ID", confirmed({publication}, {publication}, 5s), ACCEPTED},
+        {"published by ID", confirmed({publication}, {publication}, 5s), CONFIRMED},
         {"published by ID a moment ago", confirmed({publication}, {request(200, 4s)}, 4s), OPEN},
         {"published by ID, accepted after the confirmation", confirmed({request({}, 0s)}, {publication}, 6s), OPEN},
         {"published by ID, another request pending", confirmed({publication}, {publication, request({}, 9s)}, 9s),
@@ -110,12 +110,13 @@ TEST(SubmissionVerdict, OfPublicationDependsOnItsConfirmation) {
         {"published by ID, another request refused", confirmed({publication}, {publication, request(409, 9s)}, 9s),
          OPEN},
         {"endless analytics requests",
-         with_fact(&SubmissionObservation::has_timed_out, confirmed({publication}, {request(200, 0s)}, 20s)), ACCEPTED},
+         with_fact(&SubmissionObservation::has_timed_out, confirmed({publication}, {request(200, 0s)}, 20s)),
+         CONFIRMED},
         {"confirmed before anything was sent", confirmed({}, {}), OPEN},
         {"confirmed, requests missing from the log",
-         with_fact(&SubmissionObservation::may_lack_requests, confirmed({}, {})), ACCEPTED},
+         with_fact(&SubmissionObservation::may_lack_requests, confirmed({}, {})), CONFIRMED},
         {"redirected to a sign-in on another host",
-         with_fact(&SubmissionObservation::is_at_foreign_sign_in, unconfirmed(NEW_PUBLICATION, {})), LOST},
+         with_fact(&SubmissionObservation::is_at_foreign_sign_in, unconfirmed(NEW_PUBLICATION, {})), UNKNOWN},
     });
 }
 
@@ -123,10 +124,10 @@ TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
     expect({
         {"accepted", at_address({listing(200)}, 0s), ACCEPTED},
         {"new address before the response", at_address({listing({})}, 9s), OPEN},
-        {"refused after the new address", at_address({listing(400, 5s)}, 9s), REFUSED, FAILED},
+        {"refused after the new address", at_address({listing(400, 5s)}, 9s), REFUSED},
         {"new address, and the listing can't be found among the requests",
-         at_address({request(200, 1s), request(400, 1s)}, 1s), ACCEPTED},
-        {"new address, but every request was refused", at_address({request(400, 5s)}, 9s), REFUSED},
+         at_address({request(200, 1s), request(400, 1s)}, 1s), NEW_ADDRESS},
+        {"new address, but every request was refused", at_address({request(400, 5s)}, 9s), UNCLEAR},
         {"the listing may still be sent", at_address({}, 900ms), OPEN},
         {"accepted, no address yet", at_address({listing(200, 1h)}, {}), OPEN},
         {"redirected to the overview",
@@ -134,29 +135,26 @@ TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
         {"redirected without any request", with_fact(&SubmissionObservation::has_left_design_page, at_address({}, {})),
          OPEN},
     });
-    EXPECT_TRUE(evaluate(at_address({request(200, 1s)}, 1s)).relies_on_address);
-    EXPECT_FALSE(evaluate(at_address({listing(200)}, 1s)).relies_on_address);
 }
 
 TEST(SubmissionVerdict, DependsOnTheResponses) {
     expect({
-        {"an edit accepted", answered(EDITED_DRAFT, {request(200, 1s)}), ACCEPTED},
+        {"an edit accepted, maybe only analytics", answered(EDITED_DRAFT, {request(200, 1s)}), DOUBTFUL},
         {"a further request may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
         {"an edit published without a confirmation", unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)}), ACCEPTED},
         {"an edit published a moment ago", unconfirmed(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
         {"an edit published, maybe only analytics accepted", unconfirmed(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
 
         {"refused a moment ago", answered(EDITED_DRAFT, {request(409, 4s)}), OPEN},
-        {"an edit refused", answered(EDITED_DRAFT, {request(409, 5s)}), REFUSED, FAILED},
-        {"an unclear response to an edited draft", answered(EDITED_DRAFT, {unclear(request(200, 5s))}), REFUSED,
-         FAILED},
+        {"an edit refused", answered(EDITED_DRAFT, {request(409, 5s)}), REFUSED},
+        {"an unclear response to an edited draft", answered(EDITED_DRAFT, {unclear(request(200, 5s))}), REFUSED},
         {"an unclear response to an edited publication", unconfirmed(EDITED_PUBLICATION, {unclear(request(200, 5s))}),
-         REFUSED},
-        {"a new design refused", unconfirmed(NEW_PUBLICATION, {listing(409, 5s)}), REFUSED, FAILED},
-        {"the refused request may be analytics", unconfirmed(NEW_PUBLICATION, {request(409, 5s)}), REFUSED},
+         UNCLEAR},
+        {"a new design refused", unconfirmed(NEW_PUBLICATION, {listing(409, 5s)}), REFUSED},
+        {"the refused request may be analytics", unconfirmed(NEW_PUBLICATION, {request(409, 5s)}), UNCLEAR},
         {"one accepted, another one refused", unconfirmed(NEW_PUBLICATION, {request(200, 5s), request(409, 5s)}), OPEN},
-        {"connection lost", unconfirmed(NEW_PUBLICATION, {listing(0, 5s)}), LOST},
-        {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), LOST, SERVER_ERROR},
+        {"connection lost", unconfirmed(NEW_PUBLICATION, {listing(0, 5s)}), UNKNOWN},
+        {"a server error", answered(EDITED_DRAFT, {request(503, 5s)}), SERVER_ERROR},
     });
 }
 
@@ -183,16 +181,16 @@ TEST(SubmissionVerdict, RecognizesClearRefusalOfListing) {
     }
 }
 
-TEST(SubmissionVerdict, RequestsCheckIfOnlyAnalyticsMayHaveBeenAccepted) {
+TEST(SubmissionVerdict, IsDoubtfulIfOnlyAnalyticsMayHaveBeenAccepted) {
     PageRequest change = request(200, 5s);
     change.method = u"PATCH"_s;
     SubmissionObservation unrecorded{.save = EDITED_DRAFT, .has_timed_out = true, .may_lack_requests = true};
-    EXPECT_TRUE(evaluate(answered(EDITED_DRAFT, {request(200, 5s)})).needs_check);
-    EXPECT_TRUE(evaluate(unconfirmed(EDITED_PUBLICATION, {request(200, 5s)})).needs_check);
-    EXPECT_TRUE(evaluate(unrecorded).needs_check);
-    EXPECT_FALSE(evaluate(answered(EDITED_DRAFT, {request(200, 5s), change})).needs_check);
-    EXPECT_FALSE(evaluate(answered(EDITED_DRAFT, {listing(200, 5s)})).needs_check);
-    EXPECT_FALSE(evaluate(answered(NEW_DRAFT, {request(200, 5s)})).needs_check);
+    EXPECT_EQ(evaluate(answered(EDITED_DRAFT, {request(200, 5s)})).kind, DOUBTFUL);
+    EXPECT_EQ(evaluate(unconfirmed(EDITED_PUBLICATION, {request(200, 5s)})).kind, DOUBTFUL);
+    EXPECT_EQ(evaluate(unrecorded).kind, DOUBTFUL);
+    EXPECT_EQ(evaluate(answered(EDITED_DRAFT, {request(200, 5s), change})).kind, ACCEPTED);
+    EXPECT_EQ(evaluate(answered(EDITED_DRAFT, {listing(200, 5s)})).kind, ACCEPTED);
+    EXPECT_EQ(evaluate(answered(NEW_DRAFT, {request(200, 5s)})).kind, ACCEPTED);
 }
 
 TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
@@ -205,16 +203,15 @@ TEST(SubmissionVerdict, OfPageWithoutRecordedRequests) {
         return observation;
     };
     expect({
-        {"the page reports an invalid entry", without_requests(NEW_PUBLICATION), IGNORED, FAILED},
+        {"the page reports an invalid entry", without_requests(NEW_PUBLICATION), IGNORED},
         {"time remains", without_requests(NEW_PUBLICATION, &SubmissionObservation::has_timed_out), OPEN},
         {"other requests are pending", without_requests(NEW_PUBLICATION, &SubmissionObservation::is_idle), OPEN},
         {"no message about a new design", without_requests(NEW_PUBLICATION, &SubmissionObservation::has_message), OPEN},
-        {"no message about an edit", without_requests(EDITED_DRAFT, &SubmissionObservation::has_message), IGNORED,
-         FAILED},
+        {"no message about an edit", without_requests(EDITED_DRAFT, &SubmissionObservation::has_message), IGNORED},
         {"the site has autosaved the draft", without_requests(NEW_DRAFT, &SubmissionObservation::was_autosaved),
-         IGNORED},
+         DOUBTFUL},
         {"an edit that may have been sent unrecorded",
-         without_requests(EDITED_DRAFT, &SubmissionObservation::may_lack_requests), ACCEPTED},
+         without_requests(EDITED_DRAFT, &SubmissionObservation::may_lack_requests), DOUBTFUL},
         {"a new design that may have been sent unrecorded",
          without_requests(NEW_DRAFT, &SubmissionObservation::may_lack_requests), OPEN},
     });
