@@ -4,6 +4,7 @@
 #include "store/records/text_rules.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace Qt::StringLiterals;
 
@@ -105,6 +106,17 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
     return changes(entered, before);
 }
 
+/// What the saved design's page shows of a value that the run has changed.
+enum class ChangedValue { New, Old, Other, Missing };
+
+ChangedValue evaluate_change(const ListingDifference& change, const DesignCheck& check) {
+    if (have_common(change.values, check.as_sent)) return ChangedValue::New;
+    const auto difference = std::ranges::find_if(
+        check.differences, [&change](const auto& each) { return have_common(each.values, change.values); });
+    if (difference == check.differences.end()) return ChangedValue::Missing;
+    return difference->shown == change.shown ? ChangedValue::Old : ChangedValue::Other;
+}
+
 /// Completes the check of an edited design. `changes` is the result of provable_changes().
 ///
 /// A slow page may first show other values than those that were saved, such as default prices. When the right ones
@@ -113,32 +125,25 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
 /// - The page shows all changes as entered, and there can't be any others.
 void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes, bool may_have_hidden_changes) {
     if (changes.isEmpty()) return;
-    const QList<ListingValue> different = values_of(check.differences);
-    const auto is_as_sent = [&](const ListingDifference& change) { return have_common(change.values, check.as_sent); };
-    const auto is_seen = [&](const ListingDifference& change) {
-        return is_as_sent(change) || have_common(change.values, different);
-    };
-    const auto is_old = [&](const ListingDifference& change) {
-        return std::ranges::any_of(check.differences, [&change](const ListingDifference& difference) {
-            return have_common(difference.values, change.values) && difference.shown == change.shown;
-        });
-    };
-    const auto is_replaced_text = [&](const ListingDifference& change) {
-        return change.is_text() && !change.shown.isEmpty() && is_seen(change) && !is_old(change);
-    };
-    check.confirms_save = std::ranges::any_of(changes, is_replaced_text) ||
-                          (!may_have_hidden_changes && std::ranges::all_of(changes, is_as_sent));
+    std::set<ChangedValue> found;
+    bool is_text_replaced = false;
+    for (const ListingDifference& change : changes) {
+        const ChangedValue value = evaluate_change(change, check);
+        found.insert(value);
+        const bool is_replaced = value == ChangedValue::New || value == ChangedValue::Other;
+        is_text_replaced |= is_replaced && change.is_text() && !change.shown.isEmpty();
+    }
+    check.confirms_save = is_text_replaced || (found == std::set{ChangedValue::New} && !may_have_hidden_changes);
     if (check.confirms_save) return;
-    if (std::ranges::none_of(changes, is_seen)) {
+    if (found == std::set{ChangedValue::Missing}) {
         check.finding = DesignCheck::Inconclusive;
         check.reason = u"The page shows none of the changes."_s;
-        return;
+    } else if (!found.contains(ChangedValue::New) && !found.contains(ChangedValue::Other)) {
+        check.finding = DesignCheck::Unchanged;
+        check.differences.clear();
+        // Don't count the texts as refused: the page shows none of the edit's changes, so it may just be outdated.
+        check.old_texts = {};
     }
-    if (!std::ranges::all_of(changes, [&](const auto& change) { return is_old(change) || !is_seen(change); })) return;
-    check.finding = DesignCheck::Unchanged;
-    check.differences.clear();
-    // Don't count the texts as refused: the page shows none of the edit's changes, so it may just be outdated.
-    check.old_texts = {};
 }
 
 /// Completes the check of a new design. Only its title proves that the page belongs to it: other values may be the
