@@ -271,10 +271,7 @@ Card::RevertResult Card::revert(const CardRecord& before, const CardRecord& afte
     if (!parts) return is_complete ? RevertResult::All : RevertResult::Nothing;
 
     if (parts & Design) revert_status(before);
-    emit changed(parts | Unsaved);
-    // Emitted separately, since CardDeck saves a card immediately if Status and Unsaved are in the same signal. An undo
-    // isn't that urgent.
-    emit changed(Status);
+    emit changed(parts | Status | Unsaved);
     return is_complete ? RevertResult::All : RevertResult::Part;
 }
 
@@ -305,8 +302,7 @@ void Card::revert_status(const CardRecord& before) {
 void Card::set_design(const KnownDesign& design) {
     if (record_.design == design) return;
     record_.design = design;
-    emit changed(Design | Unsaved);
-    emit changed(Status | Unsaved);
+    emit changed(Design | Status | Unsaved | Urgent);
 }
 
 bool Card::apply_run_result(const KnownDesign& before, const KnownDesign& after) {
@@ -369,7 +365,7 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     is_status_restored_ = false;
     progress_ = 0;
     const bool is_stored = status.is_final() || status.kind() == CardStatus::None;
-    emit changed(is_stored ? Status | Unsaved : Changes(Status));
+    emit changed(is_stored ? Status | Unsaved | Urgent : Changes(Status));
 }
 
 QString Card::status_note() const {
@@ -396,7 +392,7 @@ bool Card::is_skipped_by_run_all() const {
 
 void Card::set_provisional_outcome(const CardStatus& outcome) {
     provisional_outcome_ = outcome;
-    emit changed(Status | Unsaved);
+    emit changed(Status | Unsaved | Urgent);
 }
 
 /// Returns the record to store. For a queued or running card, it contains the status that applies if the program ends

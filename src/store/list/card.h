@@ -33,7 +33,8 @@ public:
         Language = 1 << 10,
         TextRequests = 1 << 11,  ///< requests for texts from online services, and messages about them
         Unsaved = 1 << 12,       ///< added to other flags if the record must be saved
-        Edited = 1 << 13,        ///< added to Unsaved by edits such as set_text(), but not by revert() or set_design()
+        Urgent = 1 << 13,        ///< added to Unsaved if the record must be saved immediately
+        Edited = 1 << 14,        ///< added to Unsaved by edits such as set_text(), but not by revert() or set_design()
         Everything = (1 << 12) - 1,
         /// Changes that the user can make in the card itself. Bulk actions can cause most of them, too.
         ManualEdits = Texts | Template | Artwork | Design | Color | Selection | OpenState

@@ -249,7 +249,7 @@ void CardDeck::set_templates(SharedTemplateList templates) {
 
 void CardDeck::on_card_changed(Card& card, Card::Changes what) {
     if (what.testFlag(Card::Unsaved)) {
-        if (what.testFlag(Card::Status))
+        if (what.testFlag(Card::Urgent))
             saver_.save_now({&card});
         else
             saver_.save_soon(card);
