@@ -233,7 +233,7 @@ void RunEligibility::finish(const PendingCheck& check, const QList<RunBlocker>& 
         Card* const card = check.cards[i];
         if (!card || !deck_.has_card(card->id)) continue;
         artwork_results_.insert(card, findings[i]);
-        if (!card->design().submitted_design().was_sent_after(check.records[i].design.submitted_design()))
+        if (!card->design().submitted_design().was_submitted_after(check.records[i].design.submitted_design()))
             present.append(card);
     }
     run_and_log_exceptions([&] { check.on_checked(present); });

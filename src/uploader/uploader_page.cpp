@@ -344,7 +344,7 @@ void UploaderPage::show_recovered_listings() {
     cards.removeIf([&ids](const Card* card) { return !ids.contains(card->id) || !card->has_content(); });
     const bool was_recovering = std::exchange(is_recovering_, false);
     if (!was_recovering || cards.isEmpty()) return;
-    const auto online = std::ranges::count_if(cards, &Card::may_be_online);
+    const auto online = std::ranges::count_if(cards, &KnownDesign::may_be_online, &Card::design);
     const auto unconfirmed = std::ranges::count_if(cards, &Card::is_submission_unconfirmed);
     const QString listings = cards.size() == 1 ? u"listing has"_s : u"%1 listings have"_s.arg(cards.size());
     InfoDialog::show_deferred(this, u"Listings Restored"_s,
@@ -516,7 +516,7 @@ void UploaderPage::refresh_thumbnail_default_color() { list_->refresh_thumbnail_
 bool UploaderPage::would_lose_listings() const {
     return !AUTO_SAVE_ON_EXIT.read(context_.settings) &&
            std::ranges::any_of(context_.deck.cards(),
-                               [](const Card* card) { return card->has_content() || card->may_be_online(); });
+                               [](const Card* card) { return card->has_content() || card->design().may_be_online(); });
 }
 
 /// Returns how many listings are being uploaded or waiting in the queue.
@@ -564,7 +564,8 @@ void UploaderPage::discard_session() {
     }
     QList<Card*> new_cards = context_.deck.cards();
     const QSet<QString> earlier(loader_.ids().begin(), loader_.ids().end());
-    new_cards.removeIf([&earlier](const Card* card) { return earlier.contains(card->id) || card->may_be_online(); });
+    new_cards.removeIf(
+        [&earlier](const Card* card) { return earlier.contains(card->id) || card->design().may_be_online(); });
     context_.saver.remove(new_cards);
 }
 

@@ -20,9 +20,9 @@ bool is_same_listing(const CardRecord& kept, const CardRecord& replaced) {
 /// Keeps another Design ID that the user has entered after an earlier submission. Returns whether `kept` has changed.
 bool adopt_if_newer(CardRecord& kept, const CardRecord& replaced) {
     const KnownDesign& design = replaced.design.submitted_design();
-    if (!design.was_sent_after(kept.design.submitted_design()) || !is_same_listing(kept, replaced)) return false;
+    if (!design.was_submitted_after(kept.design.submitted_design()) || !is_same_listing(kept, replaced)) return false;
     KnownDesign entered = kept.design;
-    const bool has_entered_other_id = entered.previous_design && !entered.was_sent();
+    const bool has_entered_other_id = entered.previous_design && !entered.was_submitted();
     entered.previous_design.reset();
     kept.design = has_entered_other_id ? design.with_entered_id(entered, false) : design;
     kept.automation_status = replaced.automation_status;

@@ -377,7 +377,7 @@ bool Card::is_submission_unconfirmed() const {
     const CardStatus::Kind kind = status().kind();
     if (kind == CardStatus::Success) return false;
     // If the user has entered another Design ID since the run, the status doesn't apply to the current design.
-    const bool is_other_design = design().has_edit_url() && !design().was_sent();
+    const bool is_other_design = design().has_edit_url() && !design().was_submitted();
     return (kind == CardStatus::Unconfirmed && !is_other_design) || design().may_be_online_without_url ||
            design().is_unconfirmed();
 }
@@ -387,7 +387,7 @@ bool Card::is_skipped_by_run_all() const {
     const CardStatus::Kind kind = status().kind();
     if (!is_edit_mode()) return kind == CardStatus::Success;
     const bool is_cancelled = kind == CardStatus::None || kind == CardStatus::Cancelled;
-    return design().was_sent() && (kind == CardStatus::Success || (is_cancelled && !is_submission_unconfirmed()));
+    return design().was_submitted() && (kind == CardStatus::Success || (is_cancelled && !is_submission_unconfirmed()));
 }
 
 void Card::set_provisional_outcome(const CardStatus& outcome) {

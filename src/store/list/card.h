@@ -160,7 +160,6 @@ public:
     void set_status(const CardStatus& status, const QString& note = {});
 
     bool is_submission_unconfirmed() const;  ///< submitted with unknown outcome or no Design ID; false after a success
-    bool may_be_online() const { return design().may_be_online() || status().kind() == CardStatus::Success; }
     void set_provisional_outcome(const CardStatus& outcome);  ///< status to store if the program ends during the run
 
     /// Whether the card is in a run that has not reported its result yet, even if the run was cancelled. Until then,

@@ -5,7 +5,7 @@
 
 bool UnsentChanges::can_compare() const {
     const CardStatus::Kind kind = card_.status().kind();
-    return card_.design().was_sent() && kind != CardStatus::Queued && kind != CardStatus::Running &&
+    return card_.design().was_submitted() && kind != CardStatus::Queued && kind != CardStatus::Running &&
            kind != CardStatus::Cancelling;
 }
 

@@ -44,7 +44,7 @@ void KnownDesign::fill_in_missing() {
 
 KnownDesign KnownDesign::with_entered_id(const KnownDesign& entered, bool may_be_found) const {
     const KnownDesign& submitted = submitted_design();
-    if (!submitted.was_sent()) return entered;
+    if (!submitted.was_submitted()) return entered;
     if (!entered.has_edit_url()) return submitted.without_edit_url();
     if (entered.edit_url == submitted.edit_url || entered.edit_url == submitted.removed_url)
         return submitted.with_id_of(entered);
@@ -78,8 +78,8 @@ KnownDesign KnownDesign::with_id_of(const KnownDesign& entered) const {
 
 /// Returns whether this state is newer than `other`. Of two states with the same time, the confirmed one is newer,
 /// because confirmed() keeps the time of the unconfirmed state.
-bool KnownDesign::was_sent_after(const KnownDesign& other) const {
-    if (!was_sent() || !other.was_sent()) return was_sent() && !other.was_sent();
+bool KnownDesign::was_submitted_after(const KnownDesign& other) const {
+    if (!was_submitted() || !other.was_submitted()) return was_submitted() && !other.was_submitted();
     const qint64 difference = to_milliseconds(sent_at) - to_milliseconds(other.sent_at);
     return difference > 0 || (difference == 0 && !is_unconfirmed() && other.is_unconfirmed());
 }

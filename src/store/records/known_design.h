@@ -38,15 +38,19 @@ struct KnownDesign {
     /// the marketplace and entered its ID.
     KnownDesign with_entered_id(const KnownDesign& entered, bool may_be_found) const;
     /// Returns `previous_design` if that is the one last submitted for this listing; otherwise this design.
-    const KnownDesign& submitted_design() const { return previous_design && !was_sent() ? *previous_design : *this; }
+    const KnownDesign& submitted_design() const {
+        return previous_design && !was_submitted() ? *previous_design : *this;
+    }
 
     bool has_edit_url() const { return !edit_url.isEmpty(); }
-    bool may_be_online() const { return has_edit_url() || may_be_online_without_url; }
     /// Returns whether a run has or may have submitted this design. False if the user has only entered its ID.
-    bool was_sent() const { return may_be_online_without_url || !sent_at.isEmpty(); }
-    bool was_sent_after(const KnownDesign& other) const;
-    bool is_unconfirmed() const { return bool(unconfirmed); }
-    bool is_draft() const;  ///< whether the last save left the design as a draft
+    bool was_submitted() const { return may_be_online_without_url || !sent_at.isEmpty(); }
+    bool was_submitted_after(const KnownDesign& other) const;
+    /// Returns whether the marketplace has or may have this design: a run has submitted it, or the user has entered its
+    /// ID.
+    bool may_be_online() const { return has_edit_url() || was_submitted(); }
+    bool is_unconfirmed() const { return bool(unconfirmed); }  ///< whether it may not be online as last submitted
+    bool is_draft() const;                                     ///< whether the last save left the design as a draft
     bool may_be_published() const { return has_edit_url() && !is_draft(); }
     bool may_be_draft() const;  ///< whether the edit URL belongs to a draft, or to a design in an unknown state
 

@@ -15,8 +15,8 @@ Fingerprint content_fingerprint(const CardRecord& record) {
 
 std::optional<PastSubmission> PastSubmission::from_record(const QString& id, const CardRecord& record) {
     const KnownDesign& design = record.design.submitted_design();
-    const bool is_certain =
-        record.automation_status == CardStatus::Success || (design.was_sent() && !design.may_be_online_without_url);
+    const bool is_certain = record.automation_status == CardStatus::Success ||
+                            (design.was_submitted() && !design.may_be_online_without_url);
     if (!is_certain && !design.may_be_online_without_url) return std::nullopt;
     const Fingerprint content = content_fingerprint(record);
     if (content == 0) return std::nullopt;

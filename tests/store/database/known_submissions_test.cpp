@@ -14,7 +14,7 @@ CardRecord listing(const KnownDesign& design = {}, const QString& picture = DOG,
     record.texts.set_text(ENGLISH, Field::Title, title);
     record.image_path = picture;
     record.design = design;
-    if (design.was_sent()) record.automation_status = CardStatus::Success;
+    if (design.was_submitted()) record.automation_status = CardStatus::Success;
     return record;
 }
 

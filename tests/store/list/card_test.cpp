@@ -47,7 +47,7 @@ TEST(Card, DoesNotTreatFoundDesignAsAutosaved) {
     card.apply_design_id({});
     card.set_design(card.design().unconfirmed_save({}, true, {}));  // uploaded as a new design
     card.apply_design_id(u"FOUND"_s);
-    EXPECT_TRUE(card.design().was_sent());
+    EXPECT_TRUE(card.design().was_submitted());
     EXPECT_FALSE(card.design().is_autosaved);
 }
 
