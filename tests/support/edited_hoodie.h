@@ -10,6 +10,7 @@ struct Hoodie {
     int scale = 80;
     QStringList markets{QStringLiteral("US"), QStringLiteral("DE")};
     QString image = QStringLiteral("old.png");  ///< the page showed "old.png" before the run
+    bool keeps_image_url = false;  ///< the run uploads artwork, but the page shows it with the URL of the old one
 
     static QString id() { return QStringLiteral("STANDARD_PULLOVER_HOODIE"); }
 };
@@ -19,7 +20,8 @@ inline EnteredListing entered(const Hoodie& hoodie) {
     product.settings.product_id = Hoodie::id();
     product.settings.markets = hoodie.markets;
     product.settings.prices = {{QStringLiteral("US"), hoodie.price}};
-    product.artwork = {.is_on_back = true, .images = hoodie.image, .old_images = Hoodie().image};
+    product.artwork = {.images = hoodie.image, .old_images = Hoodie().image};
+    if (hoodie.keeps_image_url || hoodie.image != Hoodie().image) product.artwork.is_on_back = true;
     product.artwork.placement.scale = hoodie.scale;
     EnteredListing listing;
     listing.products.products = {product};

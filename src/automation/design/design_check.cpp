@@ -71,14 +71,14 @@ EnteredTexts old_texts(const EnteredTexts& entered, const EnteredTexts& before, 
     return old;
 }
 
-/// Returns whether the page shows either the new or the old images, so that they can be told apart by their URLs.
+/// Returns whether the page shows either the new or the old images, and they can be told apart by their URLs.
 bool shows_known_images(const EnteredArtwork& artwork, const QString& shown) {
-    return shown == artwork.images || shown == artwork.old_images;
+    return artwork.has_new_images() && (shown == artwork.images || shown == artwork.old_images);
 }
 
 /// Returns whether the edit may have changed something that the saved design's page doesn't show: the placement buttons
-/// don't show their state, and some sites give an image a new URL whenever they show it. `earlier` is the content that
-/// the listing has submitted before.
+/// don't show their state, and some sites give an image a new URL whenever they show it, or always the same one.
+/// `earlier` is the content that the listing has submitted before.
 bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& shown, const SentListing& earlier) {
     const bool has_same_template = entered.template_fingerprints.products == earlier.template_fingerprints.products;
     return std::ranges::any_of(entered.products.products, [&](const EnteredProduct& product) {
@@ -86,8 +86,7 @@ bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& 
         const bool is_placed = artwork.placement.horizontal || artwork.placement.vertical || artwork.placement.fill;
         if (is_placed && !has_same_template) return true;
         const QString now = shown.editors.value(product.settings.product_id).images;
-        const bool are_images_known = !artwork.old_images.isEmpty() && shows_known_images(artwork, now);
-        return artwork.is_uploaded() && !are_images_known;
+        return artwork.is_uploaded() && !shows_known_images(artwork, now);
     });
 }
 
