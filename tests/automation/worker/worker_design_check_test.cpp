@@ -259,6 +259,17 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
+/// The page doesn't show whether the artwork is centered, so it can't prove the edit.
+TEST_F(WorkerQuirks, GivesUnprovenEditTimeToBePublished) {
+    expect({"the design to edit", [](auto&) {}});
+    job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(site_.designs().first().id));
+    job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 90;
+    use_template(R"({"STANDARD_TSHIRT": {"enabled": true, "markets": ["US", "UK"], "colors": ["Black"],
+                                         "prices": {"US": 15.99, "UK": 12.07}, "print_options": {"horizontal": true}}})");
+    expect({"creating the products takes long", [](auto& site) { site.creation_time = 45s; }});
+}
+
 /// Fixture for edits that the marketplace refuses. Whatever form the refusal takes, the run must report a failure.
 class WorkerRefusedEdits : public WorkerQuirks {
 protected:
