@@ -40,8 +40,7 @@ KnownDesign OutcomeEvaluator::design_after(const CardRun& run) {
     else if (!result.autosaved_draft.isNull())
         return design.autosaved_draft(result.autosaved_draft, run.record.image_path);
     // If it is uncertain whether the changes were published, a later run that finds nothing to save must not succeed.
-    const bool may_be_unpublished = run.publishes && result.check.confirms_save;
-    const bool is_uncertain = design.is_draft() ? result.may_have_published : may_be_unpublished;
+    const bool is_uncertain = design.is_draft() ? result.may_have_published : result.may_have_left_draft;
     if (is_uncertain) design.sent_action = {};
     return design;
 }

@@ -1,4 +1,5 @@
 #include "automation/run/automation_settings.h"
+#include "automation/submission_outcome.h"
 #include "queue_harness.h"
 #include "store/database/store_worker.h"
 
@@ -177,15 +178,40 @@ TEST_F(QueueDesignCheck, NoLongerAssumesDraftAfterUnansweredPublication) {
 }
 
 /// Otherwise, a later run would find nothing to save and report the publication as successful.
-TEST_F(QueueDesignCheck, NoLongerAssumesPublicationIfOnlySaveIsProven) {
-    mark_sent(harness.add_card(), u"Publish"_s, u"DESIGN1"_s);
+TEST_F(QueueDesignCheck, NoLongerAssumesPublicationIfRunMayHaveLeftDraft) {
+    const SaveKind edit{.edits = true, .publishes = true};
+    const struct {
+        const char* name;
+        steps::Submission submission;
+        DesignCheck check;
+        QString sent_action;
+    } cases[] = {
+        {"only the save is proven",
+         {.verdict = {.kind = SubmissionVerdict::Unclear}},
+         {.save = edit, .finding = DesignCheck::AsSent, .confirms_save = true},
+         {}},
+        {"the connection was lost after the first of two clicks had saved the design",
+         {.verdict = {.kind = SubmissionVerdict::Unknown}, .may_be_draft = true},
+         {.save = edit},
+         {}},
+        {"the connection was lost before anything was saved",
+         {.verdict = {.kind = SubmissionVerdict::Unknown}},
+         {.save = edit},
+         u"Publish"_s},
+    };
     SUBMIT_ACTION.write(harness.settings, u"publish"_s);
-    harness.run(1);
-    harness.worker(1).result.check = {
-        .save = {.edits = true, .publishes = true}, .finding = DesignCheck::AsSent, .confirms_save = true};
-    harness.worker(1).fail(u"It was not published."_s, FailureKind::Unconfirmed);
-    ASSERT_TRUE(wait_until_idle());
-    EXPECT_EQ(harness.card(1).design().sent_action, QString());
+    int number = 0;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        mark_sent(harness.add_card(), u"Publish"_s, u"DESIGN%1"_s.arg(++number));
+        harness.run(number);
+        ScriptedWorker& worker = harness.worker(number);
+        worker.result = result_of(test.submission, test.check);
+        worker.fail(u"It was not published."_s, worker.result.failure.value().kind);
+        ASSERT_TRUE(wait_until_idle());
+        EXPECT_EQ(harness.card(number).status(), CardStatus::Unconfirmed);
+        EXPECT_EQ(harness.card(number).design().sent_action, test.sent_action);
+    }
 }
 
 TEST_F(QueueDesignCheck, IsSkippedAfterTwoInconclusiveChecks) {

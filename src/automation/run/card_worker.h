@@ -24,6 +24,8 @@ struct RunResult {
     /// Whether the marketplace may have published the design although the run has failed. For example, it may still
     /// show the old version after a server error.
     bool may_have_published = false;
+    /// Whether the run may have saved the design as a draft although it should have published it.
+    bool may_have_left_draft = false;
 
     SentListing listing = {};  ///< content that the run has tried to submit; may be empty after a failure
     DesignCheck check = {};    ///< check of the saved design
