@@ -25,7 +25,7 @@ struct TaskError {
         ServiceFailure,
         InvalidResponse,
         Unreachable,     ///< no connection could be established
-        ConnectionLost,  ///< no complete response for another reason, usually a failed connection
+        ConnectionLost,  ///< no complete response for any other reason, such as an invalid certificate
         TimedOut
     };
 

@@ -21,8 +21,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Returns what is wrong with a picture; null if it is valid. Omits the file's name, so that listings with the same
-/// problem can be grouped.
+/// Returns the problem that artwork::inspect() finds in a picture; null if there is none. Leaves out the dimensions of
+/// a picture that is too small, so that listings with the same problem can be grouped.
 QString find_picture_problem(const QString& path) {
     if (!QFileInfo::exists(path)) return u"Image not found"_s;
     const artwork::Inspection inspection = artwork::inspect(path);

@@ -14,8 +14,8 @@ namespace artwork {
 inline constexpr QSize RECOMMENDED_SIZE{4500, 5400};
 inline constexpr QSize THUMBNAIL_SIZE{126, 150};
 
-/// Returns whether the path leads to a regular file, directly or through a link. Check this before opening a path from
-/// an untrusted workbook: opening a device or a pipe could block forever.
+/// Returns whether the path leads to a regular file, directly or through a link. Some systems also report devices as
+/// regular files, so read the file only with open().
 bool is_file(const QString& path);
 
 /// Returns whether inspect() doesn't reject the file, and its end isn't missing.

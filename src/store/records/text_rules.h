@@ -13,8 +13,8 @@ QString error_text(Field field, const QString& text);    ///< such as "Too long:
 QString counter_text(Field field, const QString& text);  ///< such as "48 characters remaining (minimum 3)"
 QString truncated(Field field, const QString& text);     ///< text shortened to the maximum length of the field
 
-/// Replaces tabs with spaces. In single-line fields, removes line breaks at the end and replaces other line feeds with
-/// spaces: the marketplace's form would remove them and join the words around them.
+/// Replaces tabs with spaces. In single-line fields, also removes line breaks at the end and replaces all others with
+/// spaces. The marketplace's form would remove them, which would join the words around them.
 QString cleaned(Field field, QString text);
 
 /// Returns a form of the text for comparisons with the marketplace's page. It ignores white space, whether quotation
