@@ -33,8 +33,8 @@ public:
 
     KnownQuirks known_quirks() const { return quirks_.known_quirks(); }
 
-    // Return the card's status and its design's state without considering the check of the saved design. evaluate()
-    // considers that check and earlier runs.
+    // Return the card's status and its design's state on the assumption that the saved design has no critical
+    // differences. Only evaluate() considers these differences and earlier runs.
     static CardStatus provisional_status(const CardRun& run);
     static KnownDesign design_after(const CardRun& run);
 

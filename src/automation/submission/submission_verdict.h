@@ -31,7 +31,7 @@ struct SubmissionObservation {
 
     bool has_timed_out = false;      ///< whether the default timeout has passed since the final click
     bool may_lack_requests = false;  ///< whether the page may have sent requests that weren't recorded
-    bool is_idle = false;            ///< whether the page hasn't sent the listing and seems to have finished
+    bool is_idle = false;            ///< whether the page no longer reacts to the click and hasn't sent the listing
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
 };
 
