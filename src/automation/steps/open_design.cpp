@@ -72,6 +72,7 @@ ShownPage open_design(RunContext& run, const QString& address) {
             const bool is_outage = failure.kind() == FailureKind::MarketplaceUnreachable;
             const bool is_last_attempt = is_outage ? run.now() >= end : retries == MAX_RETRIES;
             if (is_last_attempt) throw RunFailedError(failure);  // run_on_design_page() would retry a PageFailedError
+            if (is_outage && retries == 0) run.log.show(u"The marketplace cannot be reached. Trying again..."_s);
         }
         run.sleep(RETRY_DELAY_SECONDS);
     }

@@ -14,8 +14,7 @@ protected:
         site_.set(switches_);
     }
 
-    void go_offline_for(std::chrono::seconds time) {
-        site_.go_offline();
+    void go_online_after(std::chrono::seconds time) {
         return_thread_ = std::jthread([this, time] {
             std::this_thread::sleep_for(time);
             site_.go_online();
@@ -26,8 +25,10 @@ protected:
 };
 
 TEST_F(WorkerOutage, WaitsUntilShortOutageEnds) {
-    go_offline_for(4s);
-    EXPECT_EQ(run().error, QString());
+    site_.go_offline();
+    const Result result = run({{u"notice"_s, [this](auto&) { go_online_after(4s); }}});
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.stages.count(u"notice"_s), 1) << "the outage must be shown at once, but not for each attempt";
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
@@ -36,7 +37,8 @@ TEST_F(WorkerOutage, RestartsListingAfterOutage) {
     int attempts = 0;
     const Result result = run({{u"submission"_s, [&](auto&) {
                                     if (++attempts > 1) return;
-                                    go_offline_for(4s);
+                                    site_.go_offline();
+                                    go_online_after(4s);
                                     browser()->driver().execute_script(u"location.reload()"_s);
                                 }}});
     EXPECT_EQ(result.error, QString());
