@@ -5,6 +5,7 @@
 #include "foundation/app_paths.h"
 #include "foundation/user_folders.h"
 #include "store/artwork/artwork.h"
+#include "store/database/store_recovery.h"
 #include "store/database/store_worker.h"
 #include "support/disk.h"
 
@@ -93,6 +94,8 @@ TEST_F(UserFiles, CardStoreIsOpenedOnceItIsUnlocked) {
     {
         const LockedFile held(AppPaths::DB_FILE());
         EXPECT_TRUE(worker.card_ids(DatabaseManager::CardSet::All).is_locked) << "the store must be reported as locked";
+        EXPECT_THROW(transfer_submissions(AppPaths::DB_FILE(), {}, user_folders::home() + u"/backup.db"_s), StoreLocked)
+            << "restoring a backup would forget the submissions in the store";
     }
     EXPECT_EQ(worker.card_ids(DatabaseManager::CardSet::All).ids, QStringList{u"a"_s});
 }

@@ -33,10 +33,7 @@ bool is_damage(const SQLite::Exception& error) {
 
 /// Throws a StoreUnavailable if the file is locked or write-protected, or if the disk is full. Ignores other errors.
 void throw_if_unavailable(const SQLite::Exception& error, const QString& db_path) {
-    // On Windows, SQLite can't open a file that another program has locked, and reports that as SQLITE_CANTOPEN.
-    const bool is_locked = primary_code(error) == SQLITE_CANTOPEN && files::is_locked(db_path);
-    if (primary_code(error) == SQLITE_BUSY || is_locked)
-        throw StoreLocked("Another program is using " + db_path.toStdString());
+    if (is_lock(error, db_path)) throw StoreLocked("Another program is using " + db_path.toStdString());
     if (primary_code(error) == SQLITE_FULL) throw StoreUnavailable("The disk is full");
     if (primary_code(error) == SQLITE_READONLY) throw StoreUnavailable("The file is write-protected");
 }

@@ -42,7 +42,7 @@ void copy_readable_rows(const QString& damaged, SQLite::Database& fresh, const s
             return;
         } catch (const SQLite::Exception& error) {
             // A full disk or a locked file is a temporary problem: a later attempt can copy all readable rows.
-            if (primary_code(error) == SQLITE_FULL || primary_code(error) == SQLITE_BUSY) throw;
+            if (primary_code(error) == SQLITE_FULL || is_lock(error, damaged)) throw;
         }
     }
 }
@@ -72,7 +72,7 @@ void transfer_submissions(const QString& replaced, const KnownSubmissions& unsav
     try {
         recover_card_store(replaced, copy);
     } catch (const SQLite::Exception& error) {
-        if (primary_code(error) == SQLITE_BUSY) throw StoreLocked("Another program is using " + replaced.toStdString());
+        if (is_lock(error, replaced)) throw StoreLocked("Another program is using " + replaced.toStdString());
         throw;
     }
     DatabaseManager old_store(copy);

@@ -166,6 +166,16 @@ TEST_F(CardStore, ContinuesFailedRecovery) {
     EXPECT_EQ(titles(next_start.load_cards({u"a"_s}).cards), QStringList{u"new"_s});
 }
 
+/// Restoring a backup may be the user's only way to replace such a store.
+TEST_F(CardStore, UnreadableStoreDoesNotPreventRestore) {
+    const QString missing = AppPaths::UPLOADER_DIR() + u"/missing.db"_s;
+    const QString folder = AppPaths::UPLOADER_DIR() + u"/folder.db"_s;
+    ASSERT_TRUE(QDir().mkdir(folder));
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"from the backup"_s));
+    for (const QString& unreadable : {missing, folder}) transfer_submissions(unreadable, {}, file_);
+    EXPECT_EQ(titles(DatabaseManager(file_).load_cards()), QStringList{u"from the backup"_s});
+}
+
 // --- Sessions --------------------------------------------------------------------------------------------------------
 
 TEST_F(CardStore, RollsBackDiscardedSession) {
