@@ -57,7 +57,9 @@ void store_tables::create(SQLite::Database& database) {
 }
 
 void store_tables::set_format(SQLite::Database& database) {
-    if (format_of(database) != FORMAT) database.exec("PRAGMA user_version = " + std::to_string(FORMAT));
+    const int format = format_of(database);
+    if (format > FORMAT) throw NewerStore();
+    if (format < FORMAT) database.exec("PRAGMA user_version = " + std::to_string(FORMAT));
 }
 
 void store_tables::throw_if_newer(SQLite::Database& database) {

@@ -54,6 +54,18 @@ TEST_F(CardStore, RaisesFormatOnlyWhenItWrites) {
     EXPECT_EQ(SQLite::Database(file_.toStdString()).execAndGet("PRAGMA user_version").getInt(), store_tables::FORMAT);
 }
 
+/// A newer version on another computer may change a shared file after this version has opened it.
+TEST_F(CardStore, DoesNotWriteIfFormatWasRaisedMeanwhile) {
+    constexpr int NEWER = store_tables::FORMAT + 1;
+    DatabaseManager store(file_);
+    store.set_on_replaced([this](const QString&) { set_store_format(file_, NEWER); });
+    DatabaseManager(file_).save_card(u"a"_s, 1, record(u"Dog"_s));
+    EXPECT_THROW(store.save_card(u"a"_s, 1, record(u"Cat"_s)), NewerStore);
+    SQLite::Database raw(file_.toStdString());
+    EXPECT_EQ(raw.execAndGet("PRAGMA user_version").getInt(), NEWER);
+    EXPECT_EQ(raw.execAndGet("SELECT count(*) FROM listings WHERE data_json LIKE '%Dog%'").getInt(), 1);
+}
+
 TEST_F(CardStore, LoadsOtherRowsDespiteDamagedOnes) {
     DatabaseManager store(file_);
     for (const QString& id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s}) store.save_card(id, 0, record(id));
