@@ -358,9 +358,11 @@ RunFailure DivavAutomationWorker::handle_error(RunContext& run, const std::excep
     // After a cancellation, browser commands are expected to fail, so report only the cancellation.
     if (run.is_cancelled()) return handle_cancellation(run, control_.cancel_reason(), FailureKind::Failed);
 
-    Json details{{"image_path", short_image_path()}, {"error_message", json::from_text(text::first(text, 200))}};
-    if (const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error))
-        return {explain_browser_error(run, *failure, details)};
+    const auto* const failure = dynamic_cast<const webdriver::WebDriverError*>(&error);
+    Json details{{"image_path", short_image_path()},
+                 {"exception_type", json::from_text(failure ? failure->code() : type_name(error))},
+                 {"error_message", json::from_text(text::first(text, 200))}};
+    if (failure) return {explain_browser_error(run, *failure, details)};
     details["submit_action"] = json::from_text(job_.submit_action);
     run.log.log(u"ERROR"_s, u"Unexpected error during automation"_s, details);
     if (known) return {text, known->kind()};
@@ -371,7 +373,6 @@ RunFailure DivavAutomationWorker::handle_error(RunContext& run, const std::excep
 /// Logs an error of the browser and returns the message for the user.
 QString DivavAutomationWorker::explain_browser_error(RunContext& run, const webdriver::WebDriverError& error,
                                                      Json details) const {
-    details["exception_type"] = json::from_text(error.code());
     try {
         details["driver_current_url"] = json::from_text(run.browser().current_url());
     } catch (const std::exception&) {

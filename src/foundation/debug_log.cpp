@@ -111,17 +111,6 @@ QString resolve_path() {
     return QDir::toNativeSeparators(base + u"/Vantrelle/debug_log.txt"_s);
 }
 
-QString type_name(const std::exception& error) {
-#if __has_include(<cxxabi.h>)
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(
-        abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);
-    if (status == 0) return QString::fromLatin1(name.get());
-#endif
-    return QString::fromLatin1(typeid(error).name())
-        .remove(QLatin1StringView("class "));  // prefix that MSVC adds to class names
-}
-
 }  // namespace
 
 namespace debug_log {
@@ -140,6 +129,17 @@ void close() {
 }
 
 }  // namespace debug_log
+
+QString type_name(const std::exception& error) {
+#if __has_include(<cxxabi.h>)
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status), std::free);
+    if (status == 0) return QString::fromLatin1(name.get());
+#endif
+    return QString::fromLatin1(typeid(error).name())
+        .remove(QLatin1StringView("class "));  // prefix that MSVC adds to class names
+}
 
 QString describe_current_exception() {
     const std::exception_ptr current = std::current_exception();

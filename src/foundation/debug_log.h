@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <exception>
+
 // The debug log is a text file with a diagnostic trace of one run. A writer thread fills it, so that callers never wait
 // for the disk. Logging is thread-safe and never throws.
 
@@ -13,6 +15,8 @@ void append_to_debug_log(const QString& message);
 
 /// Prints "[ERROR] message: context" to the console.
 void log_error(const QString& message, const QString& context = QStringLiteral("None"));
+
+QString type_name(const std::exception& error);  ///< returns the name of the error's class
 
 /// Returns the type and message of the exception being handled.
 QString describe_current_exception();

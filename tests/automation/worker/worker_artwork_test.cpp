@@ -2,6 +2,8 @@
 
 #include <QFile>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
@@ -64,6 +66,10 @@ TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
 TEST_F(WorkerTest, ReportsDeletedArtworkFile) {
     QFile::remove(job_.image_path);
     EXPECT_EQ(run().error, u"The artwork file no longer exists: "_s + job_.image_path);
+    const QList<LogEntry> entries = AutomationLog::instance().entries();
+    const auto entry = std::ranges::find(entries, u"ERROR"_s, &LogEntry::level);
+    ASSERT_NE(entry, entries.end());
+    EXPECT_EQ(entry->details.value("exception_type", Json()), Json("RunFailedError"));
 }
 
 TEST_F(WorkerTest, RetriesFailedUpload) {
