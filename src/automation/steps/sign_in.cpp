@@ -127,7 +127,11 @@ void SignIn::pass_continue_shopping_page() {
             return find_visible(run_, CONTINUE_BUTTON) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
                    is_finished();
         };
-        run_.wait_for(u"The 'Continue shopping' page"_s, check_page, WAIT_TIMEOUT);
+        try {
+            run_.wait_for(u"The 'Continue shopping' page"_s, check_page, WAIT_TIMEOUT);
+        } catch (const webdriver::WaitTimeout&) {
+            // The site is slow. wait_until_finished() passes the page if it appears later.
+        }
         click_continue_shopping();
         if (!has_continued_) console::print(u"[DEBUG] 'Continue shopping' page not found, proceeding as normal."_s);
     });
