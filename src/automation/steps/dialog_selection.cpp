@@ -94,8 +94,10 @@ bool DialogSelection::click(const QString& key, Boxes find) {
     constexpr int CLICK_TIMEOUT = 5;
     run_.check_cancelled();
     const ProductMarket target = ProductMarket::from_key(key);
+    const bool removes = run_.plan.market_action(target.product, target.market) == DesignPlan::Action::Remove;
     try {
-        run_.log.debug_edit(u"Selecting missing combination: %1 -> %2"_s.arg(target.product, target.market));
+        run_.log.debug_edit((removes ? u"Removing extra combination: "_s : u"Selecting missing combination: "_s) +
+                            target.product + u" -> "_s + target.market);
         const auto click_box = [&] {
             update_boxes(read_product_boxes(run_, *dialog_));
             const QList<ProductBox> boxes = (this->*find)();
@@ -108,8 +110,8 @@ bool DialogSelection::click(const QString& key, Boxes find) {
         return true;
     } catch (const std::exception& error) {
         run_.rethrow_if_fatal(error);
-        run_.log.debug_edit(
-            u"Failed to select %1 (%2): %3"_s.arg(target.product, target.market, QString::fromUtf8(error.what())));
+        run_.log.debug_edit((removes ? u"Failed to remove "_s : u"Failed to select "_s) +
+                            u"%1 (%2): %3"_s.arg(target.product, target.market, QString::fromUtf8(error.what())));
         return false;
     }
 }
