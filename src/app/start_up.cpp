@@ -91,8 +91,9 @@ void show_damaged_files(MainWindow& window) {
         names.append(u"\nThe list of templates is now empty. The damaged file was kept as "_s +
                      QFileInfo(templates).fileName());
     InfoDialog::show_deferred(
-        &window, u"Damaged Files"_s,
-        u"Some of your files are damaged and could not be read. Vantrelle keeps a copy of each before overwriting it."_s,
+        &window, u"Files Not Read"_s,
+        u"Vantrelle could not read these files completely. They may be damaged or in use by another program. Check "
+        "your settings, prices and templates before you upload."_s,
         {.details = names.join(u'\n') + u"\nin "_s + QDir::toNativeSeparators(AppPaths::UPLOADER_DIR()),
          .icon_name = u"fa5s.exclamation-triangle"_s,
          .icon_color = AppConfig::WARNING_COLOR});

@@ -22,7 +22,7 @@ const QString CODE_AWAITED =
     u"The marketplace is waiting for a verification code. Enter it in the browser window, then press Resume Automation."_s;
 const QString FOREIGN_PAGE =
     u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the browser window, then press Resume Automation."_s;
-const QString SIGNED_OUT = u"The marketplace has signed the browser out."_s;
+const QString SIGNED_OUT = u"You were signed out of the marketplace."_s;
 
 const Locator EMAIL_FIELD = Locator::id(u"ap_email"_s);
 const Locator PASSWORD_FIELD = Locator::id(u"ap_password"_s);

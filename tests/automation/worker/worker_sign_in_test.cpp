@@ -122,6 +122,6 @@ TEST_F(WorkerSignIn, ReportsWrongAccountAndSignOut) {
                                         browser()->driver().execute_script(u"location.reload()"_s);
                                     }}});
     EXPECT_EQ(signed_out.kind, FailureKind::SignedOut);
-    EXPECT_EQ(signed_out.error, u"The marketplace has signed the browser out. Run the listing again."_s);
+    EXPECT_EQ(signed_out.error, u"You were signed out of the marketplace. Run the listing again."_s);
     EXPECT_EQ(site_.designs().size(), 1);
 }
