@@ -127,7 +127,7 @@ UnpackedBackup unpack(const QString& archive_path, const QList<BackupItem>& item
     const std::unique_lock lock(mutex, std::try_to_lock);  // fails if a cancelled restore is still running
     remove_leftovers();
     QDir().rmdir(old_folder());
-    if (!lock || QFileInfo::exists(old_folder()) || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
+    if (!lock || is_rollback_pending() || QFileInfo::exists(done_folder()) || !remove_folder(new_folder()))
         throw_file_failure(
             u"An earlier restore has not finished cleaning up. Please restart Vantrelle and try again."_s);
     try {
@@ -166,8 +166,10 @@ void replace_files() {
     discard_new_folder();
 }
 
+bool is_rollback_pending() { return QFileInfo::exists(old_folder()); }
+
 void roll_back_interrupted_restore() {
-    if (QFileInfo::exists(old_folder())) {
+    if (is_rollback_pending()) {
         log_warning(u"The program ended while a backup was being restored. The previous data will be put back."_s);
         roll_back();
     }

@@ -36,6 +36,9 @@ void merge_known_submissions(const KnownSubmissions& unsaved);
 /// files. On failure, puts the current files back and throws a TaskFailure.
 void replace_files();
 
+/// Returns whether a restore has failed or was interrupted, and some of the previous data has not been put back yet.
+bool is_rollback_pending();
+
 /// Puts the previous data back if the program ended while replace_files() was running. Must be called before anything
 /// reads the user's data. Throws a TaskFailure on failure.
 void roll_back_interrupted_restore();

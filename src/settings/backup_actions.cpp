@@ -275,7 +275,8 @@ void BackupActions::unpack(const SharedJob& job) {
 }
 
 void BackupActions::report_import_failure(const SharedJob& job, const QString& reason) {
-    finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason, true);
+    const QString state = restore::is_rollback_pending() ? QString() : u"\n\nYour current data was not changed."_s;
+    finish(job, u"Import Failed"_s, u"An error occurred during import: "_s + reason + state, true);
 }
 
 /// Checks the card database before merge_known_submissions() reads it. If the database is damaged, it is replaced with

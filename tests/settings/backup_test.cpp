@@ -209,9 +209,18 @@ TEST_F(BackupActionsTest, ChangesNothingIfArchiveIsInvalid) {
     EXPECT_TRUE(question.contains(u"\nThe listing on the Uploader page will be replaced by those in the backup."_s))
         << question.toStdString();
     EXPECT_FALSE(DialogText(question).is_long()) << "the warning must be visible without scrolling";
-    EXPECT_TRUE(take_message().startsWith(u"Import Failed: An error occurred during import: "_s));
+    const QString unchanged = u"\n\nYour current data was not changed."_s;
+    const QString failure = take_message();
+    EXPECT_TRUE(failure.startsWith(u"Import Failed: An error occurred during import: "_s));
+    EXPECT_TRUE(failure.endsWith(unchanged)) << failure.toStdString();
     add_card(u"Cat"_s);
     EXPECT_EQ(stored_titles().size(), 2) << "the database is still in use";
+
+    const QString not_put_back = AppPaths::UPLOADER_DIR() + u"/restore-old"_s;
+    ASSERT_TRUE(QDir().mkpath(not_put_back + u"/Profile"_s));
+    actions.import_settings(backup_items());
+    const QString second_failure = take_message();
+    EXPECT_FALSE(second_failure.endsWith(unchanged)) << "an earlier restore has not put back all data";
     EXPECT_EQ(loads, 0);
     EXPECT_EQ(imported, 0);
 }
