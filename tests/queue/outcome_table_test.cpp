@@ -33,6 +33,7 @@ QList<Answer> answers() {
         {"accepted", {listing(200)}, true},
         {"accepted, but the page doesn't confirm it", {listing(200)}},
         {"only analytics accepted", {analytics}},
+        {"only analytics accepted, but the page confirms it", {analytics}, true},
         {"unclear response", {unclear}},
         {"connection lost", {listing(0)}},
         {"server error", {listing(503)}},
@@ -133,6 +134,7 @@ new draft
 S S M M S  accepted
 S S M M M  accepted, but the page doesn't confirm it
 S S M M M  only analytics accepted
+S S M M M  only analytics accepted, but the page confirms it
 S S M F M  unclear response
 S S M M M  connection lost
 S S M m m  server error
@@ -143,6 +145,7 @@ new publication
 S S M M S  accepted
 S S M M M  accepted, but the page doesn't confirm it
 S S M M M  only analytics accepted
+S S M M S  only analytics accepted, but the page confirms it
 M M M M M  unclear response
 S S M M M  connection lost
 S S M m m  server error
@@ -154,6 +157,7 @@ edited draft
 S S M M M S M M M S  accepted
 S S M M M S M M M S  accepted, but the page doesn't confirm it
 S S M M M M M M M M  only analytics accepted
+S S M M M M M M M M  only analytics accepted, but the page confirms it
 S S M F F F F F F F  unclear response
 S S M M M F F M M F  connection lost
 S S M m m f f m m f  server error
@@ -164,6 +168,7 @@ edited publication
 S S M M S S M M M S  accepted
 S S M M M M M M M M  accepted, but the page doesn't confirm it
 M M M M M M M M M M  only analytics accepted
+S S M M S S M M M S  only analytics accepted, but the page confirms it
 M M M M M M F M M M  unclear response
 S S M M M M F M M M  connection lost
 S S M m m m f m m m  server error

@@ -35,7 +35,7 @@ struct DesignCheck {
     QList<ListingValue> as_sent = {};
     EnteredTexts old_texts = {};  ///< entered texts whose fields still show the old text; empty if Unchanged
     QString reason = {};          ///< why the design could not be checked
-    bool confirms_save = false;   ///< the saved design's page proves that the submission has arrived
+    bool confirms_save = false;   ///< the page proves that the submission was saved, perhaps only as a draft
 
     bool is_conclusive() const { return finding > Inconclusive; }
     bool is_submission_missing() const { return finding == Unchanged || finding == NotFound; }

@@ -29,9 +29,9 @@ struct RunResult {
 
     SentListing listing = {};  ///< content that the run has tried to submit; may be empty after a failure
     DesignCheck check = {};    ///< check of the saved design
-    /// Whether the marketplace seems to have accepted the submission. Otherwise, a quirk can't explain the differences
-    /// in `check`.
-    bool is_accepted = true;
+    /// Whether quirks of the marketplace can explain the differences in `check`. They can't if the marketplace doesn't
+    /// seem to have accepted the submission.
+    bool allows_quirks = true;
     QStringList warnings = {};  ///< warnings for the user
 };
 

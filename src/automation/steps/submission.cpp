@@ -95,7 +95,7 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
-    const bool is_on_overview = verdict_.is_accepted() && observation_.has_left_design_page;
+    const bool is_on_overview = verdict_.seems_accepted() && observation_.has_left_design_page;
     submission.is_edit_url_guessed = is_on_overview;
     submission.edit_url = is_on_overview ? steps::find_edit_url_by_title(run_, titles_)
                                          : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
@@ -222,7 +222,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
         if (verdict.may_be_signed_out) throw_if_signed_out();
         verdict_ = verdict;
         if (verdict.is_failure()) throw std::runtime_error(verdict.reason);
-        return verdict.is_accepted();
+        return verdict.seems_accepted();
     };
     run_.wait_for(name, has_arrived, confirmation_timeout_sec(run_));
 }
@@ -307,7 +307,7 @@ Submission handle_final_submission(RunContext& run, const std::function<void()>&
         if (!run.is_cancelled()) throw;
     }
     submitter.fill_in_result(submission);
-    if (submission.verdict.is_accepted() || (submission.was_clicked && !run.is_cancelled()))
+    if (submission.verdict.seems_accepted() || (submission.was_clicked && !run.is_cancelled()))
         submitter.find_edit_url(submission);
     return submission;
 }

@@ -79,8 +79,7 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
     // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
     const bool is_harmless = observation.save.edits && !observation.save.publishes;
     const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
-    // Other failures are unclear, since the design may have been saved despite them. Otherwise, the listing could be
-    // submitted twice.
+    // Other failures are unclear: the design may have been saved, and another run could submit it twice.
     return {.kind = is_certain || is_harmless ? SubmissionVerdict::Refused : SubmissionVerdict::Unclear,
             .is_final = true,
             .reason = is_refused ? "The marketplace rejected it."

@@ -42,8 +42,8 @@ struct SubmissionVerdict {
         Confirmed,    ///< the page confirms that the design was published
         Accepted,     ///< the marketplace has accepted the listing
         NewAddress,   ///< only the browser's new address shows that a draft was saved
-        Doubtful,     ///< something was accepted, but perhaps only an analytics request or an earlier version
-        Unknown,      ///< there is no response, for example because the connection was lost
+        Doubtful,     ///< something was accepted, but perhaps only analytics, or the listing's request wasn't recorded
+        Unknown,      ///< the result is open: there is no response, or the page's confirmation never appeared
         ServerError,  ///< the server has reported an error, but may have saved the design
         Unclear,      ///< the response looks like a refusal, but the marketplace may have saved the design
         Refused,      ///< the marketplace has refused the listing
@@ -57,7 +57,7 @@ struct SubmissionVerdict {
     bool refuses_listing = false;    ///< whether the marketplace clearly refused the listing each time the page sent it
 
     bool is_failure() const { return *reason != '\0'; }
-    bool is_accepted() const { return is_final && !is_failure(); }
+    bool seems_accepted() const { return is_final && !is_failure(); }
     bool may_have_arrived() const { return kind < Refused; }
 };
 
