@@ -22,8 +22,14 @@ Json field_names() {
 namespace steps {
 
 Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
-    return run.browser().execute_idempotent_script(page_script(FIELD_SCRIPTS, u"enterTexts"_s),
-                                                   {code, field_names(), texts});
+    const auto enter = [&] {
+        return run.browser().execute_idempotent_script(page_script(FIELD_SCRIPTS, u"enterTexts"_s),
+                                                       {code, field_names(), texts});
+    };
+    const Json fields = enter();
+    if (!fields.empty()) return fields;
+    open_section(run, code);
+    return enter();
 }
 
 QStringList shown_titles(RunContext& run) {

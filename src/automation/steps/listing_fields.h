@@ -11,9 +11,10 @@ class RunContext;
 namespace steps {
 
 /// Enters texts into the form's fields for one language. `code` is the language code, and `texts` maps field names to
-/// texts. Returns the `text` of each field and whether it is `locked`, by field name.
+/// texts. Returns the `text` of each field and whether it is `locked`, by field name. If the page contains no fields
+/// for this language, opens its section first: a page that renders its sections again may have closed it.
 Json enter_texts(RunContext& run, const QString& code, const Json& texts);
-/// Returns the `text` of each field for one language and whether it is `locked`, by field name.
+/// Returns the same as enter_texts(), but enters nothing.
 Json read_texts(RunContext& run, const QString& code);
 
 /// Returns the trimmed titles that the form contains, except empty ones. It may lack those of closed sections.

@@ -7,6 +7,7 @@
 #include "automation/steps/navigation.h"
 #include "foundation/text.h"
 #include "store/records/text_rules.h"
+#include "webdriver/error.h"
 
 #include <algorithm>
 
@@ -207,10 +208,11 @@ void handle_listings(RunContext& run, DesignPage& page, const QStringList& enabl
 void ensure_texts(RunContext& run, const EnteredTexts& texts) {
     QStringList lost_languages;
     for (const auto& [code, entered] : texts) {
-        Json shown = texts_of(read_texts(run, code));
-        if (shown.empty()) {
-            run.attempt_quietly(u"Could not check the texts for "_s + code.toUpper(), [&] { open_section(run, code); });
+        Json shown = Json::object();
+        try {
             shown = texts_of(read_texts(run, code));
+        } catch (const webdriver::WaitTimeout&) {
+            run.log.print_info(u"Could not check the texts for "_s + code.toUpper());
         }
         const Json lost = lost_texts(entered, shown);
         if (lost.empty()) continue;

@@ -52,6 +52,27 @@ TEST_F(WorkerOnClosedSections, PublishesNothingIfSectionDisappearsForAWhile) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
+/// Otherwise, only the first German text would be published, although the run would end as a success.
+TEST_F(WorkerOnClosedSections, EntersAllTextsIfPageClosesSection) {
+    job_.design.edit_url = site_.add_design({.products = {{.id = u"RAGLAN"_s, .markets = {u"US"_s, u"DE"_s}}},
+                                             .texts = {{u"de"_s, {.title = u"Alter Titel"_s}}}});
+    job_.submit_action = u"publish"_s;
+    const Result result = run(script_at(u"product_details"_s, R"(
+        const renderAgain = ({target}) => {
+            if (!target.closest('#de')) return;
+            document.removeEventListener('input', renderAgain);
+            document.dispatchEvent(new Event('new-address'));
+        };
+        document.addEventListener('input', renderAgain);
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    const PracticeTexts texts = site_.designs().last().texts.value(u"de"_s);
+    EXPECT_EQ(texts.brand, u"Nachtkatze");
+    EXPECT_EQ(texts.title, u"Katze auf dem Mond, für Größen");
+    EXPECT_EQ(texts.description, QString(80, u'ä'));
+}
+
 TEST_F(WorkerOnClosedSections, KeepsTextsThatEditSkips) {
     switches_.box_mark = practice::BoxMark::None;  // only the texts show which languages the design has
     site_.set(switches_);
