@@ -135,11 +135,14 @@ void ArtworkArea::on_artwork_updated(const QString& path) {
     emit artwork_updated();
 }
 
-bool ArtworkArea::has_warning() const {
-    return card_ && std::ranges::any_of(SIDES, [this](ArtworkSide side) {
-               const artwork::Details* const details = artwork_cache_.find(card_->artwork(side));
-               return details && details->inspection.verdict == artwork::Verdict::TooSmall;
-           });
+QStringList ArtworkArea::warnings() const {
+    QStringList warnings;
+    for (const ArtworkSide side : SIDES) {
+        const artwork::Details* const details = artwork_cache_.find(card_->artwork(side));
+        if (details && details->inspection.verdict == artwork::Verdict::TooSmall)
+            warnings.append(side_name(side) + u" image: "_s + details->inspection.message);
+    }
+    return warnings;
 }
 
 void ArtworkArea::refresh_files() {

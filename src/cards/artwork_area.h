@@ -27,8 +27,8 @@ public:
     void set_card(Card& card);  ///< shows the card's front, or its back if only the back has a usable image
     void clear_card() { card_.clear(); }
     void update_display();
-    bool has_warning() const;  ///< whether the front or back artwork is smaller than recommended
-    void refresh_files();      ///< reads the image files, even cached ones, which may have changed
+    QStringList warnings() const;  ///< one for each artwork that is smaller than recommended
+    void refresh_files();          ///< reads the image files, even cached ones, which may have changed
 
     void process_new_image(const QString& file_path);  ///< assigns a file to the visible side, or shows an error
     void remove_image();

@@ -9,6 +9,7 @@
 #include "widgets/confirm_dialog.h"
 #include "widgets/effects.h"
 #include "widgets/focus.h"
+#include "widgets/plain_tooltip.h"
 #include "widgets/style_property.h"
 
 #include <QApplication>
@@ -147,8 +148,9 @@ void CardWidget::show_language() {
 }
 
 void CardWidget::check_for_errors() {
-    set_style_property(this, "error_state",
-                       text_rules::has_error(card_->record().texts) || header_->artwork->has_warning());
+    const QStringList errors = text_rules::error_messages(card_->record().texts) + header_->artwork->warnings();
+    set_style_property(this, "error_state", !errors.isEmpty());
+    set_plain_tooltip(*header_, errors.join(u'\n'));
 }
 
 void CardWidget::show_design() {

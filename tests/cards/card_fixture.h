@@ -12,12 +12,14 @@
 #include "support/wait.h"
 #include "widgets/clickable_label.h"
 
+#include <QApplication>
 #include <QClipboard>
 #include <QDir>
-#include <QGuiApplication>
+#include <QHelpEvent>
 #include <QLayout>
 #include <QPushButton>
 #include <QTabWidget>
+#include <QToolTip>
 
 #include <gtest/gtest.h>
 
@@ -83,6 +85,14 @@ protected:
     QString shown(const QString& field) const { return editor(field).input->property("text").toString(); }
     QString stored(const QString& language, Field field) const { return card->text(language_index(language), field); }
     bool has_error_frame() const { return widget.property("error_state").toBool(); }
+
+    /// Returns the tooltip that appears when the mouse rests on the card's number.
+    QString title_tooltip() const {
+        auto* const title = widget.findChild<QLabel*>(u"CardTitle"_s);
+        QHelpEvent request(QEvent::ToolTip, {1, 1}, title->mapToGlobal(QPoint(1, 1)));
+        QApplication::sendEvent(title, &request);
+        return QToolTip::text();
+    }
 
     /// Returns how often the card has requested saving since the last call.
     int take_save_count() { return std::exchange(save_count, 0); }

@@ -82,6 +82,12 @@ TEST_F(CardTest, MarksLongTextsAndTruncatesThemOnlyIfEnabled) {
     }
 }
 
+TEST_F(CardTest, TooltipOfCollapsedCardExplainsErrorFrame) {
+    card->set_text(language_index(u"de"), Field::Description, u"Zu kurz"_s);
+    EXPECT_TRUE(has_error_frame());
+    EXPECT_TRUE(title_tooltip().contains(u"Description (DE) is too short: at least 75 characters"_s));
+}
+
 TEST_F(CardTest, TypingInFullFieldTruncatesEndAndKeepsCursor) {
     open();
     TRUNCATE_FIELD_LIMITS.write(settings, true);

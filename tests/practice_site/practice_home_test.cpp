@@ -24,7 +24,7 @@ TEST(PracticeHome, ContainsListingsReadyToRun) {
     ASSERT_EQ(cards.size(), 2);
     for (const StoredCard& card : cards) {
         EXPECT_EQ(artwork::inspect(card.data->image_path).verdict, artwork::Verdict::Good);
-        EXPECT_FALSE(text_rules::has_error(card.data->texts));
+        EXPECT_EQ(text_rules::error_messages(card.data->texts), QStringList());
         const TemplateRecord record(templates.at(card.data->template_id.toStdString()));
         EXPECT_EQ(record.name(), card.data->template_name);
         for (const QString& market : record.enabled_markets())

@@ -19,14 +19,20 @@ bool is_too_short(Field field, const QString& text) {
     return !text.isEmpty() && text::length(text) < min_length(field);
 }
 
-/// Returns a line such as "Title (EN) is too long" for each field that has the problem.
-QStringList list_problems(const ListingTexts& texts, bool (*has_problem)(Field, const QString&),
-                          const QString& problem) {
+/// Returns a text such as "too long: at most 60 characters."; null if the field has no error.
+QString describe_error(Field field, const QString& text) {
+    if (is_too_long(field, text)) return u"too long: at most %1 characters."_s.arg(limits_of(field).max);
+    if (is_too_short(field, text)) return u"too short: at least %1 characters, or empty."_s.arg(min_length(field));
+    return {};
+}
+
+/// Returns a line such as "Title (EN) is too long" for each field for which `describe` returns a problem.
+QStringList list_problems(const ListingTexts& texts, QString (*describe)(Field, const QString&)) {
     QStringList lines;
     for (int language = 0; language < LANGUAGE_COUNT; ++language)
         for (const Field field : FIELDS)
-            if (has_problem(field, texts.text(language, field)))
-                lines.append(u"%1 (%2) %3"_s.arg(field_name(field), language_code(language).toUpper(), problem));
+            if (const QString problem = describe(field, texts.text(language, field)); !problem.isNull())
+                lines.append(u"%1 (%2) is %3"_s.arg(field_name(field), language_code(language).toUpper(), problem));
     return lines;
 }
 
@@ -37,9 +43,9 @@ namespace text_rules {
 bool is_error(Field field, const QString& text) { return is_too_long(field, text) || is_too_short(field, text); }
 
 QString error_text(Field field, const QString& text) {
-    if (is_too_long(field, text)) return u"Too long: at most %1 characters."_s.arg(limits_of(field).max);
-    if (is_too_short(field, text)) return u"Too short: at least %1 characters, or empty."_s.arg(min_length(field));
-    return {};
+    QString error = describe_error(field, text);
+    if (!error.isNull()) error[0] = error[0].toUpper();
+    return error;
 }
 
 QString counter_text(Field field, const QString& text) {
@@ -82,16 +88,16 @@ LanguageStatus language_status(const ListingTexts& texts, int language) {
     return has_content && complete ? LanguageStatus::Ok : LanguageStatus::Neutral;
 }
 
-QStringList too_long_messages(const ListingTexts& texts) { return list_problems(texts, is_too_long, u"is too long"_s); }
+QStringList error_messages(const ListingTexts& texts) { return list_problems(texts, describe_error); }
 
-QStringList too_short_messages(const ListingTexts& texts) {
-    return list_problems(texts, is_too_short, u"is too short"_s);
+QStringList too_long_messages(const ListingTexts& texts) {
+    return list_problems(
+        texts, [](Field field, const QString& text) { return is_too_long(field, text) ? u"too long"_s : QString(); });
 }
 
-bool has_error(const ListingTexts& texts) {
-    for (int language = 0; language < LANGUAGE_COUNT; ++language)
-        if (language_status(texts, language) == LanguageStatus::Error) return true;
-    return false;
+QStringList too_short_messages(const ListingTexts& texts) {
+    return list_problems(
+        texts, [](Field field, const QString& text) { return is_too_short(field, text) ? u"too short"_s : QString(); });
 }
 
 }  // namespace text_rules

@@ -24,10 +24,11 @@ QString comparable(const QString& text);
 enum class LanguageStatus { Neutral, Ok, Error };
 LanguageStatus language_status(const ListingTexts& texts, int language);
 
-bool has_error(const ListingTexts& texts);  ///< checks all fields and languages
+/// Returns a line such as "Title (EN) is too long: at most 60 characters." for each field with an error.
+QStringList error_messages(const ListingTexts& texts);
 
 /// Returns a line such as "Title (EN) is too long" for each affected field. too_long_messages() and
-/// too_short_messages() together cover every error that has_error() finds.
+/// too_short_messages() together cover every error.
 QStringList too_long_messages(const ListingTexts& texts);
 QStringList too_short_messages(const ListingTexts& texts);
 

@@ -129,6 +129,7 @@ TEST(TextRules, AcceptLanguageWithBrandAndTitle) {
     EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Ok);
     texts.set_text(DE, Field::Description, u"zu kurz"_s);
     EXPECT_EQ(text_rules::language_status(texts, DE), LanguageStatus::Error);
-    EXPECT_TRUE(text_rules::has_error(texts));
+    EXPECT_EQ(text_rules::error_messages(texts),
+              QStringList{u"Description (DE) is too short: at least 75 characters, or empty."_s});
     EXPECT_EQ(text_rules::language_status(texts, EN), LanguageStatus::Neutral);
 }
