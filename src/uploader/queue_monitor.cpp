@@ -6,7 +6,8 @@
 
 #include <utility>
 
-QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page) : QObject(page), queue_(queue), page_(page) {
+QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page, const QWidget& toolbar)
+    : QObject(page), queue_(queue), page_(page), toolbar_(toolbar) {
     page->installEventFilter(this);
     connect(&queue, &AutomationQueue::run_all_started, this, &QueueMonitor::show_queue_monitor);
     connect(&queue, &AutomationQueue::all_cancelled, this, &QueueMonitor::discard);
@@ -32,6 +33,7 @@ bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
 void QueueMonitor::show_queue_monitor() {
     if (!dialog_) create_dialog();
     refresh();
+    if (!dialog_->isVisible() && !dialog_->isMaximized()) place_dialog();
     dialog_->show();
     dialog_->raise();
     dialog_->activateWindow();
@@ -43,6 +45,15 @@ void QueueMonitor::create_dialog() {
         queue_.cancel_waiting_card(card);  // does nothing if the card has started in the meantime
         refresh();
     });
+}
+
+/// Centers the window below the toolbar, whose buttons pause and cancel the queue.
+void QueueMonitor::place_dialog() {
+    QRect room = page_->window()->geometry();
+    room.setTop(toolbar_.mapToGlobal(toolbar_.rect().bottomLeft()).y());
+    QRect frame({}, dialog_->size().boundedTo(room.size()));
+    frame.moveCenter(room.center());
+    dialog_->setGeometry(frame);
 }
 
 void QueueMonitor::refresh() { dialog_->refresh(queue_.overview()); }

@@ -13,8 +13,8 @@ class QueueMonitor : public QObject {
     Q_OBJECT
 
 public:
-    /// `page` becomes the parent of the monitor window.
-    QueueMonitor(AutomationQueue& queue, QWidget* page);
+    /// `page` becomes the parent of the monitor window, which opens below `toolbar`.
+    QueueMonitor(AutomationQueue& queue, QWidget* page, const QWidget& toolbar);
 
     void show_queue_monitor();
 
@@ -23,11 +23,13 @@ protected:
 
 private:
     void create_dialog();
+    void place_dialog();
     void refresh();
     void discard();
 
     AutomationQueue& queue_;
     QWidget* const page_;
+    const QWidget& toolbar_;
     QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown, and again after Cancel All
     bool reopens_with_page_ = false;       ///< whether the window was open when the user left the page
 };

@@ -95,11 +95,11 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
         window()->raise();
         window()->activateWindow();
     });
-    monitor_ = new QueueMonitor(*queue_, this);
     spreadsheets_ = new SpreadsheetActions(context.deck, context.history, queue_->eligibility(), this);
     log_step(u"Calling setup_ui()"_s);
     setup_ui();
     log_step(u"setup_ui finished"_s);
+    monitor_ = new QueueMonitor(*queue_, this, *toolbar_);
     connect_toolbar();
     connect_list();
     connect_bulk_actions();

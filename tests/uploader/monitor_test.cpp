@@ -40,7 +40,8 @@ protected:
     }
 
     QWidget window;
-    QueueMonitor monitor{harness.queue, &window};
+    QWidget toolbar{&window};
+    QueueMonitor monitor{harness.queue, &window, toolbar};
 };
 
 TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
@@ -65,6 +66,15 @@ TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
     harness.worker(3).succeed();
     ASSERT_TRUE(wait_for([this] { return !table().isVisible(); }));
     EXPECT_TRUE(find<QLabel>(*dialog(), "QueueDialogEmptyState").isVisible());
+}
+
+/// The toolbar has the buttons that pause and cancel the queue.
+TEST_F(QueueMonitorTest, LeavesToolbarFreeInSmallWindow) {
+    window.setGeometry(0, 0, 800, 600);
+    toolbar.setGeometry(0, 40, 800, 65);
+    window.show();
+    monitor.show_queue_monitor();
+    EXPECT_TRUE(QRect(0, 105, 800, 495).contains(dialog()->geometry()));
 }
 
 TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
