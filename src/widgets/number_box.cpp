@@ -1,13 +1,21 @@
 #include "widgets/number_box.h"
 
 #include "catalog/price.h"
+#include "foundation/app_config.h"
 #include "widgets/page.h"
 
 #include <QApplication>
 #include <QFocusEvent>
+#include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
+#include <QTimer>
 
 #include <algorithm>
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 NumberBox::NumberBox(double minimum, double maximum, int decimals, const QString& accessible_name) {
     setDecimals(decimals);
@@ -30,7 +38,9 @@ std::optional<double> NumberBox::parse(const QString& text) const {
     const QString number = without_suffix(text).trimmed();
     if (number.isEmpty() && !specialValueText().isEmpty()) return minimum();
     if (has_third_decimal(number)) return std::nullopt;
-    return number_text::parse(number, single_separator_);
+    const std::optional<double> parsed = number_text::parse(number, single_separator_);
+    const bool is_fraction_lost = parsed && decimals() == 0 && *parsed != std::floor(*parsed);
+    return is_fraction_lost ? std::nullopt : parsed;
 }
 
 /// Returns whether a digit was added to a price that already has two decimals. Such a text must be rejected: "9.999"
@@ -59,6 +69,32 @@ QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {
     if (!std::ranges::all_of(without_suffix(text), is_allowed)) return QValidator::Invalid;
     const std::optional<double> number = parse(text);
     return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable : QValidator::Intermediate;
+}
+
+/// Called by Qt if an edit is finished with an invalid text.
+void NumberBox::fixup(QString& /*text*/) const {
+    if (isVisible()) show_hint();
+}
+
+/// Shows for a few seconds which numbers are valid. A tooltip would already disappear with the click or change of focus
+/// that has finished the edit.
+void NumberBox::show_hint() const {
+    const QString range = u"from %1 to %2"_s.arg(textFromValue(minimum()), textFromValue(maximum()));
+    const QString text = decimals() == 0 ? u"Enter a whole number %1."_s.arg(range)
+                                         : u"Enter a number %1 with up to %2 decimals."_s.arg(range).arg(decimals());
+    static QPointer<QLabel> hint;
+    delete hint;
+    hint = new QLabel(text, window());
+    hint->setAttribute(Qt::WA_TransparentForMouseEvents);
+    hint->setStyleSheet(
+        AppConfig::style(u"background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @WARNING_COLOR; "
+                         "border-radius: 6px; padding: 4px 8px;"));
+    hint->adjustSize();
+    const QSize room = window()->size() - hint->size();
+    const QPoint below = mapTo(window(), QPoint(0, height() + 4));
+    hint->move(std::min(below.x(), room.width()), std::min(below.y(), room.height()));
+    hint->show();
+    QTimer::singleShot(5s, hint, &QObject::deleteLater);
 }
 
 void NumberBox::on_text_edited(const QString& text) {

@@ -7,7 +7,7 @@
 /// Number field for pages that scroll: the wheel always scrolls the page. A typed number takes effect with Enter, when
 /// another control gets the focus, or with a click elsewhere on the page. It doesn't take effect when a dialog or
 /// another program becomes active, since a listing could then be uploaded with a half-typed price. Invalid input is
-/// replaced by the previous number.
+/// replaced by the previous number, and a hint says which numbers are valid.
 class NumberBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -19,6 +19,7 @@ public:
 
     double valueFromText(const QString& text) const override;
     QValidator::State validate(QString& text, int& position) const override;
+    void fixup(QString& text) const override;
 
 protected:
     void set_single_separator(number_text::SingleSeparator separator) { single_separator_ = separator; }
@@ -35,6 +36,7 @@ private:
     std::optional<double> parse(const QString& text) const;
     bool has_third_decimal(const QString& number) const;
     QString without_suffix(const QString& text) const;
+    void show_hint() const;
     void on_text_edited(const QString& text);
     void finish_edit();
     bool is_on_page_with(const QWidget& widget) const;

@@ -1,4 +1,5 @@
 #include "widgets/number_box.h"
+#include "support/control.h"
 #include "support/shown.h"
 #include "widgets/page.h"
 
@@ -160,6 +161,27 @@ TEST_F(NumberBoxTest, EmptyBoxRestoresNumberUnlessItMayBeEmpty) {
     type(*scale, u"40"_s);
     QTest::keyClick(scale, Qt::Key_Tab);
     EXPECT_EQ(scale->text(), u"40%");
+}
+
+TEST_F(NumberBoxTest, ExplainsWhichNumbersAreValid) {
+    const struct {
+        NumberBox* box;
+        QString text;
+        QString hint;
+    } cases[] = {
+        {scale, u"150"_s, u"Enter a whole number from 0 to 100."_s},
+        {price, u"0"_s, u"Enter a number from 0.01 to 9999.99 with up to 2 decimals."_s},
+        {scale, u"0.5"_s, u"Enter a whole number from 0 to 100."_s},
+    };
+    for (const auto& [box, text, hint] : cases) {
+        SCOPED_TRACE(text.toStdString());
+        const double before = box->value();
+        type(*box, text);
+        EXPECT_FALSE(find_control<QLabel>(page, hint)) << "the user is still typing";
+        QTest::mouseClick(label, Qt::LeftButton);
+        EXPECT_EQ(box->value(), before);
+        EXPECT_TRUE(find_control<QLabel>(page, hint));
+    }
 }
 
 TEST_F(NumberBoxTest, DoubleClickSelectsWholePrice) {
