@@ -20,6 +20,7 @@ namespace {
 
 constexpr int COLLAPSED_WIDTH = 80;
 constexpr int EXPANDED_WIDTH = 250;
+constexpr int NAV_BUTTON_HEIGHT = 50;
 
 struct NavItem {
     QLatin1StringView icon;
@@ -68,8 +69,10 @@ SmartSidebar::SmartSidebar() : resize_animation_(new QPropertyAnimation(this, "m
     column->setContentsMargins(0, 10, 0, 20);
     column->setSpacing(0);
     column->addWidget(create_toggle_area());
-    column->addWidget(create_logo_area());
-    column->addWidget(create_navigation());
+    logo_area_ = create_logo_area();
+    column->addWidget(logo_area_);
+    navigation_ = create_navigation();
+    column->addWidget(navigation_);
     column->addStretch();
     setStyleSheet(AppConfig::style(SIDEBAR_STYLE));
 }
@@ -113,8 +116,6 @@ QWidget* SmartSidebar::create_navigation() {
     auto* const area = new QFrame;
     area->setObjectName(u"NavigationFrame"_s);
     auto* const column = new QVBoxLayout(area);
-    column->setContentsMargins(15, 20, 15, 20);
-    column->setSpacing(8);
     for (int index = 0; index < static_cast<int>(NAV_ITEMS.size()); ++index) {
         nav_buttons_.append(create_nav_button(index));
         column->addWidget(nav_buttons_.last().button);
@@ -126,11 +127,10 @@ SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     const NavItem& item = NAV_ITEMS.at(static_cast<std::size_t>(index));
     QPushButton* const button =
         make_button({.object_name = u"NavButton"_s, .name = item.caption, .tooltip = item.tooltip});
-    button->setFixedHeight(50);
     connect(button, &QPushButton::clicked, this, [this, index] { on_nav_click(index); });
 
     auto* const row = new QHBoxLayout(button);
-    row->setContentsMargins(13, 12, 13, 12);  // centers the icon in the collapsed sidebar
+    row->setContentsMargins(13, 0, 13, 0);  // centers the icon in the collapsed sidebar
     row->setSpacing(15);
     auto* const icon_label = new QLabel;
     icon_label->setFixedSize(24, 24);
@@ -142,6 +142,20 @@ SmartSidebar::NavButton SmartSidebar::create_nav_button(int index) {
     row->addWidget(text_label);
     row->addStretch();
     return {button, icon_label, text_label};
+}
+
+/// Hides the logo and places the buttons closer together if the window is too low for them.
+void SmartSidebar::resizeEvent(QResizeEvent* event) {
+    constexpr int MIN_HEIGHT_FOR_LOGO = 550;
+    constexpr int HEIGHT_OF_OTHER_PARTS = 90;  // toggle button and margins
+    const bool is_low = height() < MIN_HEIGHT_FOR_LOGO;
+    logo_area_->setVisible(!is_low);
+    navigation_->layout()->setContentsMargins(15, is_low ? 0 : 20, 15, is_low ? 0 : 20);
+    navigation_->layout()->setSpacing(is_low ? 0 : 8);
+    const int available = (height() - HEIGHT_OF_OTHER_PARTS) / static_cast<int>(nav_buttons_.size());
+    for (const NavButton& nav : std::as_const(nav_buttons_))
+        nav.button->setFixedHeight(is_low ? std::min(available, NAV_BUTTON_HEIGHT) : NAV_BUTTON_HEIGHT);
+    QFrame::resizeEvent(event);
 }
 
 void SmartSidebar::toggle_sidebar() { set_expanded(!is_expanded_); }

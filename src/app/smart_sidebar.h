@@ -22,6 +22,9 @@ public:
 signals:
     void page_changed(int index);
 
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     struct NavButton {
         QPushButton* button;
@@ -40,6 +43,8 @@ private:
     bool is_expanded_ = false;
     QPropertyAnimation* resize_animation_;
     QPushButton* toggle_btn_ = nullptr;
+    QWidget* logo_area_ = nullptr;
+    QWidget* navigation_ = nullptr;
     QLabel* logo_text_ = nullptr;
     QList<NavButton> nav_buttons_;
 };

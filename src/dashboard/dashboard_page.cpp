@@ -8,6 +8,7 @@
 #include "foundation/endpoints.h"
 #include "services/promotions.h"
 #include "widgets/button.h"
+#include "widgets/row_layout.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -83,12 +84,12 @@ QFrame* DashboardPage::create_actions_panel(const Navigation& navigation) {
     connect(templates, &QPushButton::clicked, this, [navigation] { navigation.to_templates(); });
     auto* const panel = new QFrame;
     panel->setObjectName(u"ActionsPanel"_s);
-    auto* const row = new QHBoxLayout(panel);
-    row->setContentsMargins(35, 30, 35, 30);
-    row->setSpacing(15);
+    auto* const margins = new QVBoxLayout(panel);
+    margins->setContentsMargins(35, 30, 35, 30);
+    auto* const row = new RowLayout(15);
     row->addWidget(upload);
     row->addWidget(templates);
-    row->addStretch();
+    margins->addLayout(row);
     return panel;
 }
 

@@ -8,6 +8,7 @@
 
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QSettings>
 #include <QTextEdit>
 #include <QUrl>
@@ -68,7 +69,7 @@ UpdateNotificationDialog::UpdateNotificationDialog(const Update& update, QWidget
     setWindowTitle(u"Update Available"_s);
     setModal(true);
     setAttribute(Qt::WA_TranslucentBackground);
-    setFixedSize(600, 500);
+    setFixedSize(QSize(600, 500).boundedTo(screen()->availableSize()));
     auto* const frame = new QFrame;
     frame->setObjectName(u"UpdateMainFrame"_s);
     auto* const outer = new QVBoxLayout(this);

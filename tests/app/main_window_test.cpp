@@ -17,6 +17,7 @@
 #include <QDialog>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QStackedWidget>
 #include <QTest>
@@ -176,6 +177,30 @@ TEST_F(MainWindowTest, ShowsWholeListingInSmallWindow) {
             click(window, "Collapse or expand the sidebar");
         }
     }
+}
+
+/// A screen with 1280 x 800 pixels and a scale of 200% has room for 640 x 400.
+TEST_F(MainWindowTest, ControlsAreCompleteOnSmallScreenWithLargeScale) {
+    window.resize(640, 400);
+    window.show_page(DASHBOARD_PAGE);
+    QRect previous;
+    for (const auto* const nav : window.findChildren<QPushButton*>("NavButton")) {
+        const QRect area(nav->mapTo(&window, QPoint()), nav->size());
+        EXPECT_FALSE(area.intersects(previous)) << nav->accessibleName().toStdString();
+        EXPECT_GE(area.height(), nav->findChild<QLabel*>("NavButtonText")->sizeHint().height());
+        EXPECT_LE(area.bottom(), window.height());
+        previous = area;
+    }
+    for (const char* const name : {"Start New Upload", "Manage Templates"}) {
+        const QWidget& button = control(window, name);
+        EXPECT_GE(button.width(), button.sizeHint().width()) << name;
+    }
+    window.show_page(UPLOADER_PAGE);
+    QPushButton* const cancel = window.findChild<UploaderToolbar*>()->cancel_btn;
+    auto* const page = qobject_cast<QScrollArea*>(window.findChild<QStackedWidget*>()->currentWidget());
+    ASSERT_TRUE(page);
+    page->ensureWidgetVisible(cancel);
+    EXPECT_EQ(cancel->visibleRegion().boundingRect(), cancel->rect());
 }
 
 TEST_F(MainWindowTest, KeepsScrollBarsReachable) {
