@@ -10,6 +10,8 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <utility>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -24,13 +26,13 @@ UpdateActions::UpdateActions(QSettings& settings, QWidget* page)
 bool UpdateActions::can_check() const { return update_check::is_configured() && !is_manual_check_running(); }
 
 void UpdateActions::check_for_updates(bool silent) {
-    if (is_checking_) return;
-    is_checking_ = true;
+    if (is_checking_ && silent) return;
     is_manual_check_ = !silent;
     if (!silent) status_.text = u"Checking for updates..."_s;
-    run_in_background(
-        pools::files(), this, [](const TaskControl& control) { return update_check::find(control.stop); },
-        [this](const TaskResult<std::optional<Update>>& result) { finish(result); });
+    if (!std::exchange(is_checking_, true))
+        run_in_background(
+            pools::files(), this, [](const TaskControl& control) { return update_check::find(control.stop); },
+            [this](const TaskResult<std::optional<Update>>& result) { finish(result); });
     emit changed();
 }
 

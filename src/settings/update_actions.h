@@ -20,8 +20,8 @@ public:
     UpdateActions(QSettings& settings, QWidget* page);
 
     bool can_check() const;  ///< whether an update server is configured and no manual check is running
-    /// Starts a check unless one is already running. A silent check, unlike one that the user requests, doesn't offer a
-    /// version that the user has skipped.
+    /// Starts a check unless one is already running. A silent check doesn't offer a version that the user has skipped,
+    /// unless the user requests a check before it has finished.
     void check_for_updates(bool silent);
 
     const Status& status() const { return status_; }
