@@ -45,10 +45,9 @@ bool ExcelDrop::eventFilter(QObject* target, QEvent* event) {
     if (!widget || (widget != parentWidget() && !parentWidget()->isAncestorOf(widget))) return false;
     auto* const drag = static_cast<QDropEvent*>(event);
     QString path = extract_excel_path_from_mime(drag->mimeData());
-    if (type != QEvent::Drop)
-        pending_drop_path_ = path;
-    else if (const QString hovered = std::exchange(pending_drop_path_, {}); path.isNull())
-        path = hovered;  // the file was deleted during the drag; the import will report that
+    if (!path.isNull()) pending_drop_path_ = path;
+    // Uses the remembered path if the file was deleted during the drag. The import will report that.
+    if (type == QEvent::Drop) path = std::exchange(pending_drop_path_, {});
     if (path.isNull() || type == QEvent::Drop)
         hide();
     else

@@ -305,6 +305,8 @@ TEST(ExcelDropTest, AcceptsOnlyTheFirstSpreadsheet) {
         if (!overlay.isVisible()) return dropped;
         EXPECT_EQ(overlay.geometry(), QRect(20, 20, 360, 260));
         QFile::remove(folder + u'/' + removed_during_drag);
+        QDragMoveEvent move({10, 10}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(text.viewport(), &move);
         QDropEvent drop({9, 9}, Qt::CopyAction, &data, Qt::LeftButton, {});
         QCoreApplication::sendEvent(text.viewport(), &drop);
         EXPECT_EQ(text.toPlainText(), QString());
