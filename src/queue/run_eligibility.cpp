@@ -7,6 +7,7 @@
 #include "queue/run_checks.h"
 #include "store/list/listing_numbers.h"
 #include "store/list/unsent_changes.h"
+#include "store/records/run_notices.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -334,8 +335,10 @@ QueueQuestion RunEligibility::question_about(Card& card) const {
         else
             question.text += PARAGRAPH_BREAK + text;
     };
-    if (blocker_of(card, Trigger::Single).kind == RunBlocker::Unconfirmed)
+    if (blocker_of(card, Trigger::Single).kind == RunBlocker::Unconfirmed) {
         add(u"Run Again?"_s, MAYBE_SUBMITTED, u"Run Again"_s);
+        if (!card.is_edit_mode()) question.text += u" "_s + ENTER_DESIGN_ID;
+    }
     if (const QString text = resubmission_text({&card}); !text.isEmpty())
         add(u"Run This Listing?"_s, text, u"Run This Listing"_s);
     if (may_unpublish(card))

@@ -5,6 +5,11 @@
 /// Reason why a run can't be started now.
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
 
+/// Shown if a listing without a Design ID may already have been submitted.
+inline constexpr QLatin1StringView ENTER_DESIGN_ID{
+    "If the design is on the marketplace, enter its Design ID on the card. If it is still missing the next day, run "
+    "the listing again."};
+
 /// Shown if a card has a back picture that its template doesn't print.
 inline constexpr QLatin1StringView BACK_NOT_PRINTED{"The template doesn't use the back image."};
 

@@ -87,6 +87,14 @@ TEST_F(StatusWords, ShowsLastSaveWithoutEditUrl) {
     EXPECT_TRUE(has_detail(u"Saved as a draft, "_s));
 }
 
+TEST_F(StatusWords, AsksForDesignIdUntilItIsEntered) {
+    card_.set_design(KnownDesign().unconfirmed_save({}, true, {}));
+    card_.set_status(CardStatus::Unconfirmed);
+    EXPECT_TRUE(has_detail(ENTER_DESIGN_ID));
+    card_.apply_design_id(u"DESIGN2"_s);
+    EXPECT_FALSE(has_detail(ENTER_DESIGN_ID));
+}
+
 TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     const SentListing sent =
         SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as in stored records
