@@ -27,7 +27,7 @@ constexpr auto SINGLE_STORE_TIMEOUT = 500ms;
 const QString PARAGRAPH_BREAK = u"\n\n"_s;
 
 QString edited_drafts_text(qsizetype drafts) {
-    return u"If you have published %1 on the marketplace since, this run will turn it back into a draft."_s.arg(
+    return u"If you have since published %1 on the marketplace, this run will turn it back into a draft."_s.arg(
         drafts == 1 ? u"this draft"_s : u"one of these drafts"_s);
 }
 

@@ -320,7 +320,7 @@ void UploaderPage::finish_load(const QStringList& problems) {
         return;
     }
 
-    QString message = u"The database was damaged. Only the data that could still be read was kept."_s;
+    QString message = u"The database was damaged. Some listings may be missing."_s;
     QStringList details;
     if (!problems.isEmpty()) {
         message = u"%1 listings could not be loaded due to data corruption."_s.arg(problems.size());
@@ -407,10 +407,10 @@ void UploaderPage::mark_copy_as_read(const QString& copy) {
 
 void UploaderPage::show_store_replacement_message(const StoreReplacement& store, const QString& backup) {
     const bool is_damaged = !store.damaged_file.isEmpty();
-    QString message = is_damaged
-                          ? u"The database was damaged. Your listings are being saved to a new one."_s
-                          : u"Another program or computer has deleted or changed the database. Vantrelle is saving "
-                            "the listings in this window again and remembers uploads made elsewhere."_s;
+    QString message =
+        is_damaged ? u"The database was damaged. Your listings are being saved to a new one."_s
+                   : u"Another program or computer has changed your saved listings. Vantrelle kept its own list, "
+                     "and still knows what was uploaded elsewhere."_s;
     QStringList details{(is_damaged ? u"The damaged file was kept as "_s : u"The file is "_s) +
                         QDir::toNativeSeparators(is_damaged ? store.damaged_file : AppPaths::DB_FILE())};
     if (!store.copy.isEmpty()) {

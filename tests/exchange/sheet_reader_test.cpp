@@ -98,7 +98,8 @@ TEST_P(Workbooks, AreReadOrRejectedWhenDamaged) {
 TEST(SheetReader, ReportsWhyAFileCannotBeRead) {
     const QString path = user_folders::home() + u"/sheet.xlsx"_s;
     EXPECT_TRUE(failure_of(path).startsWith(u"The file could not be opened"));
-    EXPECT_EQ(failure_of(sample("password.xlsx")), u"The file is protected with a password."_s);
+    EXPECT_EQ(failure_of(sample("password.xlsx")),
+              u"The file is protected with a password. Remove the password, then import it again."_s);
     put(path, {});
     EXPECT_EQ(failure_of(path), u"The file is empty."_s);
     for (const char* name : {"office.xlsx", "office.xls"}) {

@@ -207,7 +207,7 @@ const QString RESUBMISSION = u"#1 was uploaded before and will be uploaded again
 const QString RUN_AGAIN = MAYBE_SUBMITTED + u"\n\n"_s;
 const QString UNPUBLISHED = u"The design may already be published. This run will turn it back into a draft."_s;
 const QString STAYS_DRAFT =
-    u"If you have published this draft on the marketplace since, this run will turn it back into a draft."_s;
+    u"If you have since published this draft on the marketplace, this run will turn it back into a draft."_s;
 const QString WITH_HOODIE =
     u"The draft contains products or countries that its template no longer has: Pullover hoodie in the United States. They will go on sale, too, unless you have removed them on the marketplace."_s;
 

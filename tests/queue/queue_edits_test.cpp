@@ -232,7 +232,7 @@ TEST_F(QueueEdits, AreNamedIfRunAllMayUnpublishThem) {
     ASSERT_TRUE(wait_for_message(u"Run All?"_s));
     EXPECT_EQ(message_of(u"Run All?"_s),
               u"#2, #4 may already be published. This run will turn them back into drafts.\n\n"
-              "#3, #5: If you have published one of these drafts on the marketplace since, this run will turn it back "
+              "#3, #5: If you have since published one of these drafts on the marketplace, this run will turn it back "
               "into a draft.");
 }
 

@@ -11,6 +11,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString PROTECTED_FILE = u"The file is protected with a password. Remove the password, then import it again."_s;
+
 /// Types of records, named as in Microsoft's documentation.
 enum RecordType {
     FORMULA = 0x06,
@@ -139,7 +141,7 @@ private:
                     if (record.u16() != EXCEL_97) throw_old_format();
                     break;
                 case FILEPASS:
-                    throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
+                    throw TaskFailure(TaskError::Content, PROTECTED_FILE);
                 case DATE1904:
                     if (record.u16() == 1) formats_.use_1904_date_system();
                     break;
@@ -268,8 +270,7 @@ private:
 
 Sheet read_xls(const QString& path, const TaskControl& control) {
     const CompoundFile file(path);
-    if (file.has(u"EncryptedPackage"_s))
-        throw TaskFailure(TaskError::Content, u"The file is protected with a password."_s);
+    if (file.has(u"EncryptedPackage"_s)) throw TaskFailure(TaskError::Content, PROTECTED_FILE);
     for (const QString& name : {u"Workbook"_s, u"Book"_s})  // "Book" is used by versions before Excel 97
         if (file.has(name)) return XlsReader(file.read(name), control).read();
     throw TaskFailure(TaskError::Content, u"The file is not an Excel workbook."_s);

@@ -298,14 +298,14 @@ ListingMessage CardHistory::undo_change(Step& step) {
     }
     step.cards = remaining;
     step.description = message_about(step.description.pattern, running);
+    const QString still_online = u"had already been uploaded, so the marketplace still has these changes."_s;
     return message_about(
         (reverted.isEmpty() ? u"Nothing was undone."_s : u"Undone in %1."_s) +
             count_sentence(changed_since, u"has newer changes, which were kept."_s,
                            u"have newer changes, which were kept."_s) +
             count_sentence(running.size(), u"is being uploaded. Undo again when it has finished."_s,
                            u"are being uploaded. Undo again when they have finished."_s) +
-            count_sentence(uploaded, u"was already uploaded with the undone changes."_s,
-                           u"were already uploaded with the undone changes."_s) +
+            count_sentence(uploaded, still_online, still_online) +
             count_sentence(uploaded_twice, u"was uploaded as a new design. Its earlier design is still online."_s,
                            u"were uploaded as new designs. Their earlier designs are still online."_s),
         reverted);

@@ -59,7 +59,7 @@ QString status_words::line(const Card& card) {
     if (changes.is_listing_changed())
         parts = {status.isEmpty() ? u"Changed since upload"_s : status + u" (changed since)"_s};
     if (changes.is_template_changed()) parts.append(u"Template changed"_s);
-    if (!changes.extra_offers_text().isEmpty()) parts.append(u"Extra offers online"_s);
+    if (!changes.extra_offers_text().isEmpty()) parts.append(u"More online than in the template"_s);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }
@@ -84,8 +84,8 @@ QString status_words::details(const Card& card) {
     }
     if (const QString products = changes.extra_offers_text(); !products.isEmpty())
         lines.append(
-            u"Extra offers online: %1. None of this was in the template at the last upload. You can remove it on the "
-            "marketplace."_s.arg(products));
+            u"More online than in the template: %1. None of this was in the template at the last upload. You can "
+            "remove it on the marketplace."_s.arg(products));
     if (changes.can_compare() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());

@@ -90,7 +90,7 @@ TEST_F(History, KeepsNewerChangesAtUndo) {
     EXPECT_TRUE(UnsentChanges(card(0)).is_listing_changed()) << "the marketplace has the copied texts";
     EXPECT_EQ(last_message(),
               u"Undone in 3 listings. One has newer changes, which were kept. "
-              "One was already uploaded with the undone changes."_s);
+              "One had already been uploaded, so the marketplace still has these changes."_s);
     EXPECT_FALSE(history_.can_undo());
 }
 

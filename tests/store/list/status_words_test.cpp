@@ -99,10 +99,11 @@ TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     const SentListing sent =
         SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as in stored records
     card_.set_design(card_.design().saved(SentListing::from_json(sent.to_json()), u"Publish"_s, {}));
-    EXPECT_TRUE(line().endsWith(u" · Extra offers online"_s)) << line().toStdString();
-    EXPECT_TRUE(has_detail(
-        u"Extra offers online: Standard T-shirt in Germany (19.99). None of this was in the template at the last "
-        "upload."_s));
+    EXPECT_TRUE(line().endsWith(u" · More online than in the template"_s)) << line().toStdString();
+    EXPECT_TRUE(
+        has_detail(u"More online than in the template: Standard T-shirt in Germany (19.99). None of this was in the "
+                   u"template at the last "
+                   "upload."_s));
 }
 
 TEST_F(StatusWords, NamesSettingThatSkipsTexts) {
