@@ -406,7 +406,7 @@ TEST_P(WorkerEdits, UpdatesTextsIfTemplateHasNoCountries) {
 
     job_.design.edit_url.clear();
     job_.listings_data.set_text(FR, Field::Title, u"Le chat"_s);
-    switches_.missing = {u"#fr"_s};
+    switches_.missing = {u"#fr-header"_s};
     site_.set(switches_);
     if (job_.publishes()) {
         EXPECT_EQ(run().error, u"No market is selected in the template."_s);
