@@ -14,7 +14,6 @@
 #include <QCloseEvent>
 #include <QDialog>
 #include <QScreen>
-#include <QScrollArea>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
@@ -32,16 +31,6 @@ Layout* make_tight_layout(QWidget* widget) {
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     return layout;
-}
-
-/// Lets the user scroll a page that doesn't fit into the window, for example on a small screen with large fonts.
-QScrollArea* make_scrollable(Page* page) {
-    auto* const area = new QScrollArea;
-    area->setWidgetResizable(true);
-    area->setFocusPolicy(Qt::NoFocus);
-    area->setWidget(page);
-    page->setAutoFillBackground(false);
-    return area;
 }
 
 }  // namespace
@@ -114,8 +103,7 @@ void MainWindow::add_pages() {
         throw;
     }
     for (const auto& [index, page] : pages) {
-        const bool scrolls_contents = index == ANALYTICS_PAGE || index == SETTINGS_PAGE;
-        content_area_->addWidget(scrolls_contents ? static_cast<QWidget*>(page) : make_scrollable(page));
+        content_area_->addWidget(page);
         pages_.append(page);
     }
     log_step(u"Pages added to content area"_s);
@@ -140,7 +128,7 @@ void MainWindow::apply_sidebar_preference_for_index(int index) {
 }
 
 bool MainWindow::focusNextPrevChild(bool next) {
-    Page* const page = pages_.value(content_area_->currentIndex());
+    auto* const page = qobject_cast<Page*>(content_area_->currentWidget());
     const bool may_enter = page && !next && !page->isAncestorOf(focusWidget());
     if (!QMainWindow::focusNextPrevChild(next)) return false;
     if (may_enter && page->isAncestorOf(focusWidget())) page->on_backtab_entered();

@@ -135,7 +135,7 @@ UploaderPage::UploaderPage(AppContext& context, QWidget* parent)
 // --- Layout and connections ------------------------------------------------------------------------------------------
 
 void UploaderPage::setup_ui() {
-    setMinimumSize(660, 480);  // the main window scrolls the page if it is smaller
+    setMinimumWidth(660);  // the expanded sidebar must not squeeze the page in a small window
     toolbar_ = new UploaderToolbar;
     controls_ = new ListControls;
     bulk_copy_bar_ = new BulkCopyBar;

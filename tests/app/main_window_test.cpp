@@ -17,7 +17,6 @@
 #include <QDialog>
 #include <QLabel>
 #include <QPushButton>
-#include <QScrollArea>
 #include <QScrollBar>
 #include <QStackedWidget>
 #include <QTest>
@@ -195,12 +194,6 @@ TEST_F(MainWindowTest, ControlsAreCompleteOnSmallScreenWithLargeScale) {
         const QWidget& button = control(window, name);
         EXPECT_GE(button.width(), button.sizeHint().width()) << name;
     }
-    window.show_page(UPLOADER_PAGE);
-    QPushButton* const cancel = window.findChild<UploaderToolbar*>()->cancel_btn;
-    auto* const page = qobject_cast<QScrollArea*>(window.findChild<QStackedWidget*>()->currentWidget());
-    ASSERT_TRUE(page);
-    page->ensureWidgetVisible(cancel);
-    EXPECT_EQ(cancel->visibleRegion().boundingRect(), cancel->rect());
 }
 
 TEST_F(MainWindowTest, KeepsScrollBarsReachable) {
