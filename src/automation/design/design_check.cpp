@@ -148,11 +148,11 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes, 
 /// Completes the check of a new design. Only its title proves that the page belongs to it: other values may be the
 /// page's defaults.
 void evaluate_new(DesignCheck& check) {
-    check.confirms_save =
-        check.shows_title() && std::ranges::none_of(check.differences, [](const ListingDifference& difference) {
-            return difference.kind == ListingDifference::Title;
-        });
-    if (check.confirms_save || !check.differences.isEmpty()) return;
+    const bool has_other_title = std::ranges::any_of(check.differences, [](const ListingDifference& difference) {
+        return difference.kind == ListingDifference::Title;
+    });
+    check.confirms_save = check.shows_title() && !has_other_title;
+    if (check.confirms_save || has_other_title) return;
     check.finding = DesignCheck::Inconclusive;
     check.reason = u"The page does not show the design's title."_s;
 }

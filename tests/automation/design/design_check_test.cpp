@@ -81,7 +81,7 @@ TEST(DesignCheck, DescribesDifferences) {
          }},
         {u"the bullet 1 (DE) is different"_s, false,
          [](auto& listing, auto&) {
-             listing.texts.set(u"de"_s, {{"featureBullet1", ""}});
+             listing.texts.set(u"de"_s, {{"title", "Katze auf dem Mond"}, {"featureBullet1", ""}});
          }},
         {u"the colors are Black instead of Black and Navy"_s, false,
          [](auto&, auto& editor) { editor.colors = QStringList{u"Black"_s}; }},
@@ -181,7 +181,7 @@ TEST(DesignCheck, ConfirmsSaveOnlyByValuesItChanged) {
     EXPECT_TRUE(compare_with_entered({}, entered, {}, shown).confirms_save);
     EXPECT_EQ(compare_with_entered({}, entered, {}, {}).finding, DesignCheck::Inconclusive);
     ShownListing without_title = shown;
-    without_title.texts = {{u"de"_s, {{"featureBullet1", "Für Größen"}}}};
+    without_title.texts = {{u"de"_s, {{"featureBullet1", "Andere Größen"}}}};
     EXPECT_EQ(compare_with_entered({}, entered, {}, without_title).finding, DesignCheck::Inconclusive)
         << "the values may be the page's defaults";
 
