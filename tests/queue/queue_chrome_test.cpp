@@ -65,6 +65,7 @@ class EditsInChrome : public QueueInChrome {
 protected:
     EditsInChrome() {
         switches.element_delay = 20ms;
+        UPLOAD_TIMEOUT_SEC.write(harness.settings, 10);  // also limits the wait for the end of publishing
         for (int i = 0; i < 4; ++i) {
             Card& card = harness.add_card();
             const PracticeTexts texts{.brand = u"Brand"_s, .title = card.text(ENGLISH, Field::Title)};
