@@ -105,7 +105,7 @@ QList<ListingDifference> provable_changes(EnteredListing entered, const ShownLis
     return changes(entered, before);
 }
 
-/// What the saved design's page shows of a value that the run has changed.
+/// Value on the saved design's page, compared with the change that the run has made to it.
 enum class ChangedValue { New, Old, Other, Missing };
 
 ChangedValue evaluate_change(const ListingDifference& change, const DesignCheck& check) {

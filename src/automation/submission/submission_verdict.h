@@ -35,7 +35,7 @@ struct SubmissionObservation {
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
 };
 
-/// What the marketplace's responses and the page show about a submission, before the saved design is checked.
+/// Outcome of a submission according to the marketplace's responses and the page, before the saved design is checked.
 struct SubmissionVerdict {
     /// Rows of the table OUTCOMES, which decides what the run ends as; from a certain success to a certain failure.
     enum Kind {
