@@ -110,9 +110,18 @@ webdriver::Element RunContext::wait_present(const webdriver::Locator& locator, c
         awaited, [&] { return present(browser(), locator); }, seconds);
 }
 
+std::optional<webdriver::Element> RunContext::find_visible(const webdriver::Locator& locator) {
+    for (const webdriver::Element& element : browser().find_elements(locator)) {
+        if (element.is_displayed()) return element;
+        scroll_to(element);
+        if (element.is_displayed()) return element;
+    }
+    return std::nullopt;
+}
+
 webdriver::Element RunContext::wait_visible(const webdriver::Locator& locator, const QString& awaited, int seconds) {
     return *wait_for(
-        awaited, [&] { return visible(browser(), locator); }, seconds);
+        awaited, [&] { return find_visible(locator); }, seconds);
 }
 
 webdriver::Element RunContext::wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds) {

@@ -98,6 +98,9 @@ public:
         return wait(0).retryable_errors.contains(error.code());
     }
 
+    /// Returns the first visible match. Scrolls to matches that seem hidden: while a dialog keeps the page from
+    /// scrolling, the browser reports elements outside the visible area as hidden.
+    std::optional<webdriver::Element> find_visible(const webdriver::Locator& locator);
     webdriver::Element wait_present(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
     webdriver::Element wait_visible(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);
     webdriver::Element wait_clickable(const webdriver::Locator& locator, const QString& awaited, int seconds = 0);

@@ -53,8 +53,8 @@ bool open_section(RunContext& run, const QString& code, int seconds) {
     std::optional<Clock::time_point> clicked;
     const auto is_open = [&] {
         const std::optional<Element> button =
-            clickable(run.browser(), Locator::css(u"button[aria-controls=\"%1\"]"_s.arg(code)));
-        if (!button) return false;
+            run.find_visible(Locator::css(u"button[aria-controls=\"%1\"]"_s.arg(code)));
+        if (!button || !button->is_enabled()) return false;
         run.scroll_to(*button);
         if (button->attribute(u"aria-expanded"_s) == u"false"_s) {
             if (clicked && Clock::now() - *clicked < REACTION_TIMEOUT) return false;

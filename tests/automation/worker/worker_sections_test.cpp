@@ -73,6 +73,21 @@ TEST_F(WorkerOnClosedSections, EntersAllTextsIfPageClosesSection) {
     EXPECT_EQ(texts.description, QString(80, u'ä'));
 }
 
+TEST_F(WorkerOnClosedSections, RestoresTextInClosedSectionBehindDialog) {
+    switches_.opens_one_section = true;
+    site_.set(switches_);
+    job_.submit_action = u"publish"_s;
+    const Result result = run(script_at(u"product_details"_s, R"(
+        const title = document.querySelector('#en [formcontrolname=title]');
+        document.querySelector('#submit-button').addEventListener('click', () => {
+            title.value = 'Old title';
+            title.dispatchEvent(new Event('input', {bubbles: true}));
+        });
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(site_.designs().last().texts.value(u"en"_s).title, u"Cat on the moon");
+}
+
 TEST_F(WorkerOnClosedSections, KeepsTextsThatEditSkips) {
     switches_.box_mark = practice::BoxMark::None;  // only the texts show which languages the design has
     site_.set(switches_);
