@@ -232,6 +232,11 @@ std::unique_ptr<Session> Session::open_background_tab() {
     session->tabs_ = {tab};
     // Chrome delays the rendering of background pages unless they appear to have the focus.
     session->send_devtools_command("Emulation.setFocusEmulationEnabled", {{"enabled", true}});
+    // It still renders them so rarely that an animation, such as that of a dialog, can take seconds. Most pages skip
+    // their animations for users who prefer that.
+    session->send_devtools_command(
+        "Emulation.setEmulatedMedia",
+        {{"features", Json::array({{{"name", "prefers-reduced-motion"}, {"value", "reduce"}}})}});
     return session;
 }
 

@@ -143,6 +143,8 @@ TEST(Page, StaysVisibleWhileBackgroundTabWorks) {
         background->find_element(Locator::css(u"button"_s)).click();
         EXPECT_TRUE(wait_for([&] { return state(*background) == "drawn visible"; }))
             << "it renders as if it were visible";
+        EXPECT_EQ(background->execute_script(u"return matchMedia('(prefers-reduced-motion: reduce)').matches"_s), true)
+            << "animations would take seconds";
         EXPECT_EQ(state(session), "First visible");
     }
     EXPECT_TRUE(wait_for([&] { return session.window_handles().size() == 1; }));
