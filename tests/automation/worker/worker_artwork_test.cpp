@@ -45,13 +45,20 @@ TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
         const char* name;
         int min_scale;
         Events events;
-    } cases[] = {{"its range begins at 0", 0, {}}, {"it ignores a key", 1, script_at(u"product_details"_s, R"(
+    } cases[] = {{"its range begins at 0", 0, {}},
+                 {"it ignores a key", 1, script_at(u"product_details"_s, R"(
                      let isFirst = true;
                      document.addEventListener('keydown', event => {
                          if (event.key !== 'ArrowRight' || !isFirst) return;
                          event.stopPropagation();
                          isFirst = false;
                      }, true);
+                 )")},
+                 {"it shows only its range", 0, script_at(u"product_details"_s, R"(
+                     new MutationObserver(() => {
+                         document.querySelector('.scale-slider .value')?.remove();
+                         document.querySelector('.scale-slider')?.removeAttribute('aria-valuenow');
+                     }).observe(document, {subtree: true, childList: true, attributeFilter: ['aria-valuenow']});
                  )")}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 50}}})");
     for (const auto& [name, min_scale, events] : cases) {

@@ -17,12 +17,12 @@ protected:
     }
 
     /// Edits a design whose products have the colors `before`.
-    Result edit(const Colors& before) {
+    Result edit(const Colors& before, const Events& events = {}) {
         PracticeDesign design;
         for (const auto& [id, color] : before)
             design.products.append({.id = id, .markets = {u"US"_s}, .background_color = color});
         job_.design.edit_url = site_.add_design(design);
-        return run();
+        return run(events);
     }
 
     /// Returns the colors of the design that was saved last.
@@ -54,6 +54,19 @@ TEST_F(WorkerBackgroundColors, EntersColorThatPickerAlreadyShows) {
         EXPECT_EQ(saved_colors(), expected);
     }
     EXPECT_EQ(warnings(), QStringList());
+}
+
+/// The picker ignores its own color. If it can't be opened again, the run doesn't notice a wrong one.
+TEST_F(WorkerBackgroundColors, EntersShownColorCorrectlyAtFirstAttempt) {
+    const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}};
+    use_colors(colors);
+    const Result result = edit(colors, script_at(u"product_details"_s, R"(
+        document.addEventListener('keydown', ({key}) => {
+            if (key === 'Escape') document.querySelector('#color-btn').remove();
+        });
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(saved_colors(), colors);
 }
 
 TEST_F(WorkerBackgroundColors, PublishesNothingInOtherColor) {
