@@ -177,14 +177,18 @@ TEST_F(QueueDesignCheck, NoLongerAssumesDraftAfterUnansweredPublication) {
     EXPECT_EQ(harness.card(2).design().sent_action, u"Save Draft");
 }
 
-/// Otherwise, a later run would find nothing to save and report the publication as successful.
-TEST_F(QueueDesignCheck, NoLongerAssumesPublicationIfRunMayHaveLeftDraft) {
+/// Otherwise, a later run could find nothing to save and report the publication as successful, or turn a published
+/// design into a draft without asking.
+TEST_F(QueueDesignCheck, NoLongerKnowsWhetherDesignIsDraftAfterUnclearRun) {
     const SaveKind edit{.edits = true, .publishes = true};
+    const SaveKind draft{.edits = true};
+    const SubmissionVerdict accepted{.kind = SubmissionVerdict::Accepted, .is_final = true};
     const struct {
         const char* name;
         steps::Submission submission;
         DesignCheck check;
         QString sent_action;
+        QString earlier_action = u"Publish"_s;
     } cases[] = {
         {"only the save is proven",
          {.verdict = {.kind = SubmissionVerdict::Unclear}},
@@ -198,12 +202,21 @@ TEST_F(QueueDesignCheck, NoLongerAssumesPublicationIfRunMayHaveLeftDraft) {
          {.verdict = {.kind = SubmissionVerdict::Unknown}},
          {.save = edit},
          u"Publish"_s},
+        {"the publication of a draft seems accepted, but the draft looks unchanged",
+         {.verdict = accepted},
+         {.save = edit, .finding = DesignCheck::Unchanged},
+         {},
+         u"Save Draft"_s},
+        {"the draft of a published design seems accepted, but the design looks unchanged",
+         {.verdict = accepted},
+         {.save = draft, .finding = DesignCheck::Unchanged},
+         {}},
     };
-    SUBMIT_ACTION.write(harness.settings, u"publish"_s);
     int number = 0;
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
-        mark_sent(harness.add_card(), u"Publish"_s, u"DESIGN%1"_s.arg(++number));
+        SUBMIT_ACTION.write(harness.settings, test.check.save.publishes ? u"publish"_s : u"draft"_s);
+        mark_sent(harness.add_card(), test.earlier_action, u"DESIGN%1"_s.arg(++number));
         harness.run(number);
         ScriptedWorker& worker = harness.worker(number);
         worker.result = result_of(test.submission, test.check);

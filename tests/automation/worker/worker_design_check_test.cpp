@@ -137,16 +137,15 @@ TEST_F(WorkerDesignCheck, RemembersUnchangedDesignIfCheckIsInterrupted) {
     job_.submit_action = u"publish"_s;
     const Result without_page =
         run_until_second_check([this](auto&) { browser()->driver().command("DELETE", u"/window"_s); });
-    EXPECT_EQ(without_page.action, u"Publish"_s) << without_page.error.toStdString();
+    EXPECT_EQ(without_page.kind, FailureKind::Unconfirmed) << "the page has not shown the end of publishing";
     EXPECT_EQ(without_page.check.finding, DesignCheck::Unchanged);
-    EXPECT_FALSE(without_page.allows_quirks) << "the page has not shown the end of publishing";
     browser_->close();
     browser_.reset();
 
     job_.submit_action = u"draft"_s;
     job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
     const Result cancelled = run_until_second_check([](auto& worker) { worker.cancel(); });
-    EXPECT_EQ(cancelled.action, u"Save Draft"_s) << cancelled.error.toStdString();
+    EXPECT_EQ(cancelled.kind, FailureKind::Unconfirmed);
     EXPECT_EQ(cancelled.check.finding, DesignCheck::Unchanged);
 }
 
@@ -246,8 +245,8 @@ TEST_F(WorkerQuirks, EvaluatesEdits) {
                 site.products_delay = 10s;
             }});
     change_title(u"Third title"_s);
-    expect(
-        {"the old version stays for an hour", [](auto& site) { site.edit_delay = 1h; }, DesignCheck::Unchanged, true});
+    expect({"the old version stays for an hour", [](auto& site) { site.edit_delay = 1h; }, DesignCheck::Unchanged, true,
+            FailureKind::Unconfirmed});
     job_.submit_action = u"publish"_s;
     change_title(u"Fourth title"_s);
     expect({"the old version at first, then no form",

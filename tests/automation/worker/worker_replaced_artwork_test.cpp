@@ -36,7 +36,9 @@ TEST_F(WorkerReplacedArtwork, IsComparedWithSavedDesign) {
 
         const Result refused_in_other_words = run_on(refusing);
         EXPECT_EQ(refused_in_other_words.check.finding, DesignCheck::Unchanged);
-        EXPECT_FALSE(refused_in_other_words.allows_quirks && refused_in_other_words.check.may_be_quirk());
+        EXPECT_EQ(refused_in_other_words.kind, FailureKind::Unconfirmed);
+        EXPECT_TRUE(refused_in_other_words.error.contains(u"This title is not allowed."_s))
+            << refused_in_other_words.error.toStdString();
 
         const Result refused = run_on(slow_and_refusing);
         EXPECT_EQ(refused.kind, FailureKind::Failed);
