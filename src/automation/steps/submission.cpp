@@ -91,7 +91,10 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
-    submission.may_be_draft = was_autosaved || was_saved_before_click_ || observation_.response.may_be_unpublished();
+    // The first click of a publication may already save the design.
+    const bool lacks_last_click = clicked_ && !has_clicked_;
+    submission.may_be_draft =
+        was_autosaved || lacks_last_click || was_saved_before_click_ || observation_.response.may_be_unpublished();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {

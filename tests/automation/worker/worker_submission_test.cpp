@@ -268,6 +268,13 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     const Result edit = run();
     EXPECT_TRUE(edit.check.confirms_save) << edit.check.reason.toStdString();
     EXPECT_EQ(edit.kind, FailureKind::UnconfirmedServerError) << "the new title was saved, but not published";
+
+    switches_.missing = {u"button.btn-submit"_s};
+    site_.set(switches_);
+    job_.listings_data.set_text(EN, Field::Title, u"Third title"_s);
+    const Result without_last_click = run();
+    EXPECT_EQ(without_last_click.kind, FailureKind::Failed);
+    EXPECT_TRUE(without_last_click.may_have_left_draft) << "the first click has saved the design";
 }
 
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
