@@ -92,9 +92,9 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
     // The first click of a publication may already save the design.
-    const bool lacks_last_click = clicked_ && !has_clicked_;
+    const bool lacks_final_click = clicked_ && !has_clicked_;
     submission.may_be_draft =
-        was_autosaved || lacks_last_click || was_saved_before_click_ || observation_.response.may_be_unpublished();
+        was_autosaved || lacks_final_click || was_saved_before_click_ || observation_.response.may_be_unpublished();
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {

@@ -56,7 +56,8 @@ TEST_F(WorkerBackgroundColors, EntersColorThatPickerAlreadyShows) {
     EXPECT_EQ(warnings(), QStringList());
 }
 
-/// The picker ignores its own color. If it can't be opened again, the run doesn't notice a wrong one.
+/// The picker's field can ignore keys while it shows the color to enter. Here, the picker can't be opened a second
+/// time, so the run can't correct a wrong color.
 TEST_F(WorkerBackgroundColors, EntersShownColorCorrectlyAtFirstAttempt) {
     const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}};
     use_colors(colors);

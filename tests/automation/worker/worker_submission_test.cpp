@@ -272,9 +272,9 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     switches_.missing = {u"button.btn-submit"_s};
     site_.set(switches_);
     job_.listings_data.set_text(EN, Field::Title, u"Third title"_s);
-    const Result without_last_click = run();
-    EXPECT_EQ(without_last_click.kind, FailureKind::Failed);
-    EXPECT_TRUE(without_last_click.may_have_left_draft) << "the first click has saved the design";
+    const Result without_final_click = run();
+    EXPECT_EQ(without_final_click.kind, FailureKind::Failed);
+    EXPECT_TRUE(without_final_click.may_have_left_draft) << "the first click has saved the design";
 }
 
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
