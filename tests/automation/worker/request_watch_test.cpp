@@ -75,6 +75,10 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         {"const request = new XMLHttpRequest();"
          "request.open('POST', '/api/analytics/accepted');"
          "request.send(new Blob([listing]))"},
+        {"const request = new XMLHttpRequest();"
+         "request.addEventListener('load', () => request.abort());"
+         "request.open('POST', '/api/analytics/accepted');"
+         "request.send(listing)"},
     };
     for (const auto& [script, contains_title, contains_file] : cases) {
         SCOPED_TRACE(script);
@@ -83,6 +87,7 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 1); }));
         const PageRequest request = without_get_requests(watch.requests()).first();
         EXPECT_EQ(request.address, site_.address(u"/api/analytics/accepted"_s));
+        EXPECT_NE(request.status, 0) << "the page has aborted the request only after the response";
         EXPECT_EQ(request.contains_title, contains_title);
         EXPECT_EQ(request.contains_file(), contains_file);
         EXPECT_FALSE(watch.may_lack_requests());
