@@ -71,7 +71,7 @@ const forms = new FormBuilder();
     </ng-template>
     <ng-template #publishedDialog>
       <div class="modal-body">Your products were created.</div>
-      <form class="modal-footer" action="/">
+      <form ngNoForm class="modal-footer" action="/">
         <button class="btn btn-primary" id="redirect-manage">Manage designs</button>
       </form>
     </ng-template>`,

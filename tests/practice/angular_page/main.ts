@@ -1,9 +1,10 @@
 // Design page of the practice marketplace made with Angular, ng-bootstrap, Angular Material and ngx-color. ./night uses
 // it for half of its listings, because many sites are made with such libraries. Its server is that of ../site.
+// Don't update the libraries: attributes such as "_nghost-c41" show that the marketplace uses Angular 7 or older.
 
-import 'zone.js';
-import '@angular/compiler';
-import '@angular/localize/init';
+import 'core-js/es7/reflect';
+import 'zone.js/dist/zone';
+import 'hammerjs';
 import '@angular/material/prebuilt-themes/indigo-pink.css';
 import 'bootstrap/dist/css/bootstrap.min.css';
 import { HttpClientModule } from '@angular/common/http';

@@ -12,7 +12,7 @@ export const toggled = (list, item) => (list.includes(item) ? list.filter((other
   selector: 'flowcheckbox',
   host: { role: 'checkbox', '[attr.aria-checked]': 'checked' },
   template: `
-    <i class="sci-icon" [class]="checked ? 'sci-check-box' : 'sci-check-box-outline-blank'"></i>
+    <i class="sci-icon {{ checked ? 'sci-check-box' : 'sci-check-box-outline-blank' }}"></i>
     <ng-content></ng-content>`,
 })
 export class FlowCheckbox {

@@ -1,6 +1,5 @@
 import { HttpClient } from '@angular/common/http';
 import { Inject, Injectable } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
 
 /** Sends requests to the marketplace's server. They use XMLHttpRequest, as in all pages made with Angular. */
 @Injectable()
@@ -14,7 +13,7 @@ export class Server {
   async send(method, address, body?) {
     this.error = '';
     try {
-      return await lastValueFrom(this.http.request(method, address, { body }));
+      return await this.http.request(method, address, { body }).toPromise();
     } catch ({ error }) {
       this.error = error?.error ?? 'Something went wrong. Try again later.';
     }
