@@ -89,7 +89,8 @@ QString status_words::details(const Card& card) {
     if (changes.can_compare() && changes.keeps_old_front()) lines.append(FRONT_NOT_REPLACED);
     if (card.status() == CardStatus::Success) lines.append(sent_text(card.design()));
     lines.append(card.status_note());
-    if (card.is_submission_unconfirmed() && !card.is_edit_mode()) lines.append(ENTER_DESIGN_ID);
+    if (card.is_submission_unconfirmed() && changes.can_compare() && !card.is_edit_mode())
+        lines.append(ENTER_DESIGN_ID);
     lines.removeAll(QString());
     return lines.join(u'\n');
 }

@@ -95,6 +95,16 @@ TEST_F(StatusWords, AsksForDesignIdUntilItIsEntered) {
     EXPECT_FALSE(has_detail(ENTER_DESIGN_ID));
 }
 
+TEST_F(StatusWords, GivesNoAdviceWhileListingRunsAgain) {
+    card_.set_design(KnownDesign().unconfirmed_save(content_to_send(card_), true, {}));
+    card_.set_status(CardStatus::Queued);
+    EXPECT_EQ(status_words::details(card_), u"");
+    card_.show_progress(50, u"Uploading..."_s);
+    EXPECT_EQ(status_words::details(card_), u"");
+    card_.set_status(CardStatus::Cancelled);
+    EXPECT_EQ(status_words::details(card_), MAYBE_SUBMITTED + u'\n' + ENTER_DESIGN_ID);
+}
+
 TEST_F(StatusWords, ShowsProductsOutsideTemplate) {
     const SentListing sent =
         SentListing::from_json({{"still_offered", "Standard T-shirt in Germany (19.99)"}});  // as in stored records
