@@ -131,13 +131,14 @@ void RunControls::show_run(const Card& card) {
     const bool has_icon = !is_running && card.status() != CardStatus::None;
     automation_icon_label_->setVisible(has_icon);
     automation_text_label_->setVisible(has_status);
-    automation_text_label_->show_text(text, status_words::details(card));
+    const QString details = status_words::details(card);
+    automation_text_label_->show_text(text, details);
     const StatusStyle style = style_of(card);
     set_style_sheet(*automation_text_label_, u"QLabel { color: %1; }"_s.arg(style.color));
     if (has_icon) automation_icon_label_->setPixmap(get_cached_icon({style.icon, style.color}, QSize(16, 16)));
     const QString reason = status_words::failure_reason(card);
     reason_label_->setVisible(!reason.isEmpty());
-    reason_label_->show_text(reason);
+    reason_label_->show_summary(reason, details);
     edit_mode_badge_->setVisible(card.is_edit_mode());
     set_plain_tooltip(*edit_mode_badge_, card.design().edit_url);
     show_buttons(card);

@@ -11,8 +11,15 @@ ElidedLabel::ElidedLabel(QWidget* parent) : QLabel(parent) {
 }
 
 void ElidedLabel::show_text(const QString& text, const QString& note) {
+    is_summary_ = false;
     note_ = note;
     setText(text);
+    update_tooltip();
+}
+
+void ElidedLabel::show_summary(const QString& summary, const QString& text) {
+    show_text(summary, text);
+    is_summary_ = true;
     update_tooltip();
 }
 
@@ -21,7 +28,7 @@ QString ElidedLabel::fitting_text() const {
 }
 
 void ElidedLabel::update_tooltip() {
-    const QString whole = fitting_text() == text() ? QString() : text().trimmed();
+    const QString whole = is_summary_ || fitting_text() == text() ? QString() : text().trimmed();
     set_plain_tooltip(*this, (whole + u'\n' + note_).trimmed());
 }
 

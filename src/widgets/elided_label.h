@@ -9,7 +9,8 @@ class ElidedLabel : public QLabel {
 public:
     explicit ElidedLabel(QWidget* parent = nullptr);
 
-    void show_text(const QString& text, const QString& note = {});  ///< the note appears only in the tooltip
+    void show_text(const QString& text, const QString& note = {});   ///< the note appears only in the tooltip
+    void show_summary(const QString& summary, const QString& text);  ///< the tooltip shows only the text
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -20,4 +21,5 @@ private:
     void update_tooltip();
 
     QString note_;
+    bool is_summary_ = false;  ///< whether the note says everything that the label shows
 };

@@ -83,7 +83,7 @@ TEST_F(CardArtwork, CanBeDroppedChosenAndRemoved) {
     click(widget, u"Remove Back"_s);
     EXPECT_TRUE(card->record().second_image_path.isNull());
     EXPECT_TRUE(has_error_frame());
-    EXPECT_TRUE(title_tooltip().contains(u"Front image: PNG loaded but dimensions are below"_s));
+    EXPECT_TRUE(tooltip(u"CardTitle"_s).contains(u"Front image: PNG loaded but dimensions are below"_s));
     click(widget, u"Front"_s);
     click(widget, u"Remove Front"_s);
     EXPECT_TRUE(card->record().image_path.isNull());

@@ -86,11 +86,11 @@ protected:
     QString stored(const QString& language, Field field) const { return card->text(language_index(language), field); }
     bool has_error_frame() const { return widget.property("error_state").toBool(); }
 
-    /// Returns the tooltip that appears when the mouse rests on the card's number.
-    QString title_tooltip() const {
-        auto* const title = widget.findChild<QLabel*>(u"CardTitle"_s);
-        QHelpEvent request(QEvent::ToolTip, {1, 1}, title->mapToGlobal(QPoint(1, 1)));
-        QApplication::sendEvent(title, &request);
+    /// Returns the tooltip that appears when the mouse rests on the label with this object name.
+    QString tooltip(const QString& label) const {
+        auto* const hovered = widget.findChild<QLabel*>(label);
+        QHelpEvent request(QEvent::ToolTip, {1, 1}, hovered->mapToGlobal(QPoint(1, 1)));
+        QApplication::sendEvent(hovered, &request);
         return QToolTip::text();
     }
 

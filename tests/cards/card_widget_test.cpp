@@ -4,6 +4,7 @@
 #include "cards/template_combo.h"
 #include "foundation/endpoints.h"
 #include "foundation/text.h"
+#include "store/records/run_notices.h"
 #include "store/records/store_settings.h"
 #include "support/sent.h"
 
@@ -85,7 +86,7 @@ TEST_F(CardTest, MarksLongTextsAndTruncatesThemOnlyIfEnabled) {
 TEST_F(CardTest, TooltipOfCollapsedCardExplainsErrorFrame) {
     card->set_text(language_index(u"de"), Field::Description, u"Zu kurz"_s);
     EXPECT_TRUE(has_error_frame());
-    EXPECT_TRUE(title_tooltip().contains(u"Description (DE) is too short: at least 75 characters"_s));
+    EXPECT_TRUE(tooltip(u"CardTitle"_s).contains(u"Description (DE) is too short: at least 75 characters"_s));
 }
 
 TEST_F(CardTest, TypingInFullFieldTruncatesEndAndKeepsCursor) {
@@ -550,9 +551,22 @@ TEST_F(CardTest, ShowsBeginningOfFailureReason) {
     const auto& status = control<QLabel>(widget, u"Failed"_s);
     EXPECT_TRUE(wait_for([&] { return status.width() >= status.fontMetrics().horizontalAdvance(u"Failed"_s); }, 5));
     EXPECT_GT(shown_reason.width(), 100);
-    EXPECT_EQ(shown_reason.accessibleDescription(), shown_reason.text()) << "the tooltip has the whole reason";
+    EXPECT_EQ(shown_reason.accessibleDescription().replace(u'\n', u' '), shown_reason.text())
+        << "the tooltip has the whole reason";
     card->set_status(CardStatus::Success, u"The price was rounded."_s);
     EXPECT_FALSE(shown_reason.isVisible());
+}
+
+TEST_F(CardTest, SaysWhatToDoAboutListingThatMayBeSubmitted) {
+    widget.setStyleSheet(card_style());
+    widget.resize(674, 300);
+    card->set_design(KnownDesign().unconfirmed_save(content_to_send(*card), true, {}));
+    card->set_status(CardStatus::Unconfirmed, MAYBE_SUBMITTED);
+    const auto& reason = control<QLabel>(widget, CHECK_MARKETPLACE);
+    EXPECT_TRUE(wait_for([&] { return reason.width() >= reason.fontMetrics().horizontalAdvance(reason.text()); }, 5));
+    const QString advice = tooltip(u"StatusReasonLabel"_s);
+    EXPECT_TRUE(advice.contains(MAYBE_SUBMITTED + u'\n' + ENTER_DESIGN_ID)) << advice.toStdString();
+    EXPECT_EQ(tooltip(u"CardStatusLabel"_s), advice);
 }
 
 TEST_F(CardTest, HeightDoesNotDependOnStatus) {

@@ -66,7 +66,7 @@ QString status_words::line(const Card& card) {
 
 QString status_words::failure_reason(const Card& card) {
     const bool has_failed = card.status().is_final() && card.status() != CardStatus::Success;
-    return has_failed ? card.status_note().replace(u'\n', u' ') : QString();
+    return has_failed ? card.status_note().replace(MAYBE_SUBMITTED, CHECK_MARKETPLACE).replace(u'\n', u' ') : QString();
 }
 
 QString status_words::details(const Card& card) {

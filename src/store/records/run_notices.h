@@ -5,6 +5,9 @@
 /// Reason why a run can't be started now.
 inline constexpr QLatin1StringView ALREADY_IN_QUEUE{"This listing is already in the queue or running."};
 
+/// Short form of MAYBE_SUBMITTED for cards, which have little room and already show the status.
+inline constexpr QLatin1StringView CHECK_MARKETPLACE{"Check the marketplace."};
+
 /// Shown if a listing without a Design ID may already have been submitted.
 inline constexpr QLatin1StringView ENTER_DESIGN_ID{
     "If the design is on the marketplace, enter its Design ID on the card. If it is still missing the next day, run "
