@@ -1,5 +1,7 @@
 #include "settings/price_scroll_area.h"
 
+#include "widgets/scrolling.h"
+
 #include <QScrollBar>
 #include <QWheelEvent>
 
@@ -9,12 +11,6 @@ namespace {
 
 bool can_scroll_down(const QScrollArea* area) {
     return area && area->verticalScrollBar()->value() < area->verticalScrollBar()->maximum();
-}
-
-QScrollArea* enclosing_scroll_area(const QWidget& widget) {
-    QWidget* ancestor = widget.parentWidget();
-    while (ancestor && !qobject_cast<QScrollArea*>(ancestor)) ancestor = ancestor->parentWidget();
-    return qobject_cast<QScrollArea*>(ancestor);
 }
 
 }  // namespace

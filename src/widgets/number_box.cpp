@@ -3,12 +3,14 @@
 #include "catalog/price.h"
 #include "foundation/app_config.h"
 #include "widgets/page.h"
+#include "widgets/scrolling.h"
 
 #include <QApplication>
 #include <QFocusEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
+#include <QScrollArea>
 #include <QTimer>
 
 #include <algorithm>
@@ -71,28 +73,35 @@ QValidator::State NumberBox::validate(QString& text, int& /*position*/) const {
     return number && *number >= minimum() && *number <= maximum() ? QValidator::Acceptable : QValidator::Intermediate;
 }
 
-/// Called by Qt if an edit is finished with an invalid text.
+/// Called by Qt if an edit is finished with an invalid text, but also if another window becomes active. The user can
+/// then return and continue typing.
 void NumberBox::fixup(QString& /*text*/) const {
-    if (isVisible()) show_hint();
+    if (isVisible() && isActiveWindow()) show_hint();
 }
 
 /// Shows for a few seconds which numbers are valid. A tooltip would already disappear with the click or change of focus
 /// that has finished the edit.
 void NumberBox::show_hint() const {
+    constexpr int DISTANCE = 4;
     const QString range = u"from %1 to %2"_s.arg(textFromValue(minimum()), textFromValue(maximum()));
     const QString text = decimals() == 0 ? u"Enter a whole number %1."_s.arg(range)
                                          : u"Enter a number %1 with up to %2 decimals."_s.arg(range).arg(decimals());
+    const QScrollArea* const area = enclosing_scroll_area(*this);
+    QWidget* const surface = area ? area->widget() : window();  // scrolls and disappears together with this box
     static QPointer<QLabel> hint;
     delete hint;
-    hint = new QLabel(text, window());
+    hint = new QLabel(text, surface);
     hint->setAttribute(Qt::WA_TransparentForMouseEvents);
     hint->setStyleSheet(
         AppConfig::style(u"background: @DARK_THREE; color: @TEXT_COLOR; border: 1px solid @WARNING_COLOR; "
                          "border-radius: 6px; padding: 4px 8px;"));
     hint->adjustSize();
-    const QSize room = window()->size() - hint->size();
-    const QPoint below = mapTo(window(), QPoint(0, height() + 4));
-    hint->move(std::min(below.x(), room.width()), std::min(below.y(), room.height()));
+    const QRect room = surface->visibleRegion().boundingRect();
+    const QPoint corner = mapTo(surface, QPoint(0, 0));
+    const int below = corner.y() + height() + DISTANCE;
+    const bool fits_below = below + hint->height() <= room.bottom();
+    hint->move(std::min(corner.x(), room.right() - hint->width()),
+               fits_below ? below : corner.y() - DISTANCE - hint->height());
     hint->show();
     QTimer::singleShot(5s, hint, &QObject::deleteLater);
 }

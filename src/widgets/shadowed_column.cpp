@@ -11,7 +11,7 @@ void ShadowedColumn::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     for (const QObject* const child : children()) {
         const auto* const frame = qobject_cast<const QFrame*>(child);
-        if (!frame) continue;
+        if (!frame || frame->testAttribute(Qt::WA_TransparentForMouseEvents)) continue;  // a hint isn't a panel
         const QRect shadow = frame->geometry().translated(0, 5);
         if (event->rect().intersects(shadow.adjusted(-BLUR, -BLUR, BLUR, BLUR))) paint_shadow(painter, shadow, BLUR);
     }

@@ -6,6 +6,9 @@
 #include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QScrollArea>
+#include <QTabBar>
+#include <QTabWidget>
 #include <QVBoxLayout>
 
 #include <gtest/gtest.h>
@@ -13,6 +16,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+const QString SCALE_HINT = u"Enter a whole number from 0 to 100."_s;
 
 /// Page with a label and two number boxes: a price of 17.50, and a scale of 85% that the user may leave empty.
 struct NumberBoxTest : testing::Test {
@@ -169,9 +174,9 @@ TEST_F(NumberBoxTest, ExplainsWhichNumbersAreValid) {
         QString text;
         QString hint;
     } cases[] = {
-        {scale, u"150"_s, u"Enter a whole number from 0 to 100."_s},
+        {scale, u"150"_s, SCALE_HINT},
         {price, u"0"_s, u"Enter a number from 0.01 to 9999.99 with up to 2 decimals."_s},
-        {scale, u"0.5"_s, u"Enter a whole number from 0 to 100."_s},
+        {scale, u"0.5"_s, SCALE_HINT},
     };
     for (const auto& [box, text, hint] : cases) {
         SCOPED_TRACE(text.toStdString());
@@ -182,6 +187,42 @@ TEST_F(NumberBoxTest, ExplainsWhichNumbersAreValid) {
         EXPECT_EQ(box->value(), before);
         EXPECT_TRUE(find_control<QLabel>(page, hint));
     }
+}
+
+TEST_F(NumberBoxTest, ShowsNoHintWhenAnotherProgramIsUsed) {
+    type(*scale, u"150"_s);
+    {
+        QWidget other_program;
+        show_active(other_program);
+        EXPECT_FALSE(find_control<QLabel>(page, SCALE_HINT));
+    }
+    show_active(page);
+    EXPECT_EQ(scale->text(), u"150%") << "the user can continue typing";
+    QTest::mouseClick(label, Qt::LeftButton);
+    EXPECT_TRUE(find_control<QLabel>(page, SCALE_HINT));
+}
+
+TEST(NumberBoxOnPage, HintDisappearsWithPage) {
+    QTabWidget pages;
+    for (const QString& name : {u"First"_s, u"Second"_s}) {
+        auto* const content = new QWidget;
+        auto* const column = new QVBoxLayout(content);
+        column->addWidget(new NumberBox(0, 100, 0, name));
+        column->addWidget(new QLabel(u"elsewhere"_s));
+        auto* const page = new QScrollArea;
+        page->setWidget(content);
+        pages.addTab(page, name);
+    }
+    show_active(pages);
+    auto& box = control<NumberBox>(pages, u"First"_s);
+    box.setFocus();
+    box.selectAll();
+    QTest::keyClicks(&box, u"150"_s);
+    QTest::mouseClick(&control<QLabel>(pages, u"elsewhere"_s), Qt::LeftButton);
+    EXPECT_TRUE(find_control<QLabel>(pages, SCALE_HINT));
+    QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(1).center());
+    EXPECT_TRUE(find_control<NumberBox>(pages, u"Second"_s));
+    EXPECT_FALSE(find_control<QLabel>(pages, SCALE_HINT));
 }
 
 TEST_F(NumberBoxTest, DoubleClickSelectsWholePrice) {
