@@ -3,7 +3,11 @@
 #include "queue/automation_queue.h"
 
 #include <QEvent>
+#include <QGuiApplication>
+#include <QLayout>
+#include <QScreen>
 
+#include <algorithm>
 #include <utility>
 
 QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page, const QWidget& toolbar)
@@ -17,14 +21,17 @@ QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page, const QWidget&
 }
 
 /// Hides and shows the monitor window together with the Uploader page, so that the window doesn't cover other pages.
+/// Fits it into the main window again when that has changed its size.
 bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
     if (dialog_ && !event->spontaneous()) {
         if (event->type() == QEvent::Hide) {
             reopens_with_page_ = dialog_->isVisible();
             dialog_->hide();
         } else if (event->type() == QEvent::Show && std::exchange(reopens_with_page_, false)) {
-            refresh();
-            dialog_->show();
+            open_dialog();
+        } else if (event->type() == QEvent::Resize && dialog_->isVisible()) {
+            // Waits until the page's layout has moved the toolbar.
+            QMetaObject::invokeMethod(this, &QueueMonitor::place_dialog, Qt::QueuedConnection);
         }
     }
     return QObject::eventFilter(watched, event);
@@ -32,9 +39,7 @@ bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
 
 void QueueMonitor::show_queue_monitor() {
     if (!dialog_) create_dialog();
-    refresh();
-    if (!dialog_->isVisible() && !dialog_->isMaximized()) place_dialog();
-    dialog_->show();
+    open_dialog();
     dialog_->raise();
     dialog_->activateWindow();
 }
@@ -45,21 +50,44 @@ void QueueMonitor::create_dialog() {
         queue_.cancel_waiting_card(card);  // does nothing if the card has started in the meantime
         refresh();
     });
+    placed_at_ = dialog_->pos();
 }
 
-/// Centers the window below the toolbar, whose buttons pause and cancel the queue.
+void QueueMonitor::open_dialog() {
+    refresh();
+    place_dialog();
+    dialog_->show();
+}
+
+/// Moves the window to where the user has put it. By default, centers it below the toolbar, whose buttons pause and
+/// cancel the queue. Keeps the whole window on the screen.
 void QueueMonitor::place_dialog() {
-    QRect room = page_->window()->geometry();
-    room.setTop(toolbar_.mapToGlobal(toolbar_.rect().bottomLeft()).y());
-    QRect frame({}, dialog_->size().boundedTo(room.size()));
+    if (!dialog_ || dialog_->isMaximized()) return;
+    remember_position();
+    QRect room = page_->window()->geometry() & page_->screen()->availableGeometry();
+    room.setTop(toolbar_.mapToGlobal(QPoint(0, toolbar_.height())).y());
+    QRect frame({}, QLayout::closestAcceptableSize(dialog_, dialog_->sizeHint().boundedTo(room.size())));
     frame.moveCenter(room.center());
+    if (user_position_) frame.moveTopLeft(*user_position_);
+
+    const QScreen* const screen = QGuiApplication::screenAt(frame.center());
+    const QRect desktop = (screen ? screen : page_->screen())->availableGeometry();
+    frame.moveBottomRight({std::min(frame.right(), desktop.right()), std::min(frame.bottom(), desktop.bottom())});
+    frame.moveTopLeft({std::max(frame.left(), desktop.left()), std::max(frame.top(), desktop.top())});
     dialog_->setGeometry(frame);
+    placed_at_ = frame.topLeft();
+}
+
+/// Stores the window's position if the user has moved it.
+void QueueMonitor::remember_position() {
+    if (!dialog_->isMaximized() && dialog_->pos() != placed_at_) user_position_ = dialog_->pos();
 }
 
 void QueueMonitor::refresh() { dialog_->refresh(queue_.overview()); }
 
 void QueueMonitor::discard() {
     if (!dialog_) return;
+    remember_position();
     dialog_->close();
     dialog_->deleteLater();
     dialog_.clear();

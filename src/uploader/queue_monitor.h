@@ -5,6 +5,8 @@
 #include <QObject>
 #include <QPointer>
 
+#include <optional>
+
 class AutomationQueue;
 
 /// Controller of the queue monitor window, which opens on request or when Run All starts, and closes on Cancel All. The
@@ -23,7 +25,9 @@ protected:
 
 private:
     void create_dialog();
+    void open_dialog();
     void place_dialog();
+    void remember_position();
     void refresh();
     void discard();
 
@@ -32,4 +36,6 @@ private:
     const QWidget& toolbar_;
     QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown, and again after Cancel All
     bool reopens_with_page_ = false;       ///< whether the window was open when the user left the page
+    QPoint placed_at_;                     ///< last position that the program has given the window
+    std::optional<QPoint> user_position_;  ///< where the user has moved the window
 };

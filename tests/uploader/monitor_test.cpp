@@ -1,9 +1,11 @@
 #include "queue/queue_harness.h"
+#include "support/control.h"
 #include "support/find.h"
 #include "uploader/queue_monitor.h"
 
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QScrollBar>
 #include <QTableView>
 #include <QTest>
@@ -38,6 +40,15 @@ protected:
         harness.run_all();
         harness.worker(1);
     }
+    /// Drags the monitor window by its title, 20 pixels to the right and 10 down.
+    void drag(Qt::MouseButton button = Qt::LeftButton) const {
+        QWidget& title = find<QWidget>(*dialog(), "QueueDialogTitle");
+        QTest::mousePress(&title, button, {}, {5, 5});
+        QMouseEvent move(QEvent::MouseMove, QPointF(25, 15), title.mapToGlobal(QPointF(25, 15)), Qt::NoButton, button,
+                         {});
+        QCoreApplication::sendEvent(&title, &move);
+        QTest::mouseRelease(&title, button, {}, {5, 5});
+    }
 
     QWidget window;
     QWidget toolbar{&window};
@@ -70,11 +81,46 @@ TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
 
 /// The toolbar has the buttons that pause and cancel the queue.
 TEST_F(QueueMonitorTest, LeavesToolbarFreeInSmallWindow) {
-    window.setGeometry(0, 0, 800, 600);
     toolbar.setGeometry(0, 40, 800, 65);
+    const auto is_below_toolbar = [this] {
+        return window.geometry().adjusted(0, 105, 0, 0).contains(dialog()->geometry());
+    };
+    window.setGeometry(0, 0, 800, 500);
     window.show();
     monitor.show_queue_monitor();
-    EXPECT_TRUE(QRect(0, 105, 800, 495).contains(dialog()->geometry()));
+    EXPECT_TRUE(is_below_toolbar());
+    window.resize(800, 600);
+    EXPECT_TRUE(wait_for([this] { return dialog()->size() == QSize(700, 420); })) << "there is room again";
+    EXPECT_TRUE(is_below_toolbar());
+}
+
+TEST_F(QueueMonitorTest, OpensWithinScreen) {
+    const QRect screen = window.screen()->availableGeometry();
+    toolbar.setGeometry(0, 40, 800, 65);
+    window.show();
+    for (const QPoint corner : {QPoint(-500, 0), QPoint(500, 0), QPoint(0, 600), QPoint(0, 780), QPoint(-300, -300)}) {
+        window.setGeometry({corner, QSize(800, 600)});
+        monitor.show_queue_monitor();
+        EXPECT_TRUE(screen.contains(dialog()->geometry())) << corner.x() << ", " << corner.y();
+        dialog()->close();
+    }
+}
+
+TEST_F(QueueMonitorTest, StaysWhereUserHasPutIt) {
+    harness.add_card();
+    window.setGeometry(0, 0, 800, 700);
+    window.show();
+    run_all();
+    const QPoint place = dialog()->pos() + QPoint(20, 10);
+    drag();
+    click(*dialog(), u"Close"_s);
+    window.resize(800, 600);
+    monitor.show_queue_monitor();
+    EXPECT_EQ(dialog()->pos(), place);
+    harness.queue.on_cancel_all_clicked();
+    ASSERT_TRUE(wait_for([this] { return !dialog(); }));
+    monitor.show_queue_monitor();
+    EXPECT_EQ(dialog()->pos(), place) << "the window was created anew";
 }
 
 TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
@@ -133,14 +179,6 @@ TEST_F(QueueMonitorTest, CanBeDraggedAndRestoredFromMaximized) {
     monitor.show_queue_monitor();
     QueueMonitorDialog& shown = *dialog();
     shown.setGeometry(50, 60, 700, 420);
-    QWidget& title = find<QWidget>(shown, "QueueDialogTitle");
-    const auto drag = [&](Qt::MouseButton button) {
-        QTest::mousePress(&title, button, {}, {5, 5});
-        QMouseEvent move(QEvent::MouseMove, QPointF(25, 15), title.mapToGlobal(QPointF(25, 15)), Qt::NoButton, button,
-                         {});
-        QCoreApplication::sendEvent(&title, &move);
-        QTest::mouseRelease(&title, button, {}, {5, 5});
-    };
     drag(Qt::RightButton);
     EXPECT_EQ(shown.pos(), QPoint(50, 60));
     drag(Qt::LeftButton);
