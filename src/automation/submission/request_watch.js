@@ -2,6 +2,7 @@
 // They must not disturb the page: none of them may throw into its code or change what it sends and receives.
 
 const MAX_TEXT_SIZE = 1_000_000; // in bytes; larger blobs are probably files, so they aren't searched for titles
+const MIN_ENCODED_FILE_LENGTH = 100_000; // in characters; shorter texts aren't searched for files
 
 async function ignoreErrors(task) {
   try {
@@ -19,10 +20,23 @@ function isImage(part) {
   return part instanceof Blob && part.type.startsWith("image/");
 }
 
+/**
+ * Returns the approximate size of a file that a text contains as Base64 or as a list of numbers. Such a file is the
+ * text's longest sequence without spaces and quotation marks.
+ */
+function encodedFileSize(text) {
+  if (text.length < MIN_ENCODED_FILE_LENGTH) return 0;
+  const longest = (text.match(/[^\s"]+/g) ?? []).reduce((length, part) => Math.max(length, part.length), 0);
+  return Math.floor(longest * 0.75); // Base64 turns 3 bytes into 4 characters
+}
+
 /** Returns the size of the largest binary part of a request's body, and whether any part is an image. */
 function describeBinaryParts(body) {
   const isText = (part) => part instanceof Blob && isTextType(part.type);
-  const sizeOf = (part) => (part instanceof Blob ? part.size : part?.byteLength) || 0;
+  const sizeOf = (part) => {
+    if (typeof part === "string" || Array.isArray(part)) return encodedFileSize(String(part));
+    return (part instanceof Blob ? part.size : part?.byteLength) || 0;
+  };
   const parts = (body instanceof FormData ? [...body.values()] : [body]).filter((part) => !isText(part));
   return { byteCount: Math.max(0, ...parts.map(sizeOf)), hasImage: parts.some(isImage) };
 }
@@ -92,9 +106,12 @@ function record(method, url, body, response) {
       Object.assign(request, describeBinaryParts(content));
       request.hasTitle = await containTitle(titles, [content]);
     });
-    const { status, url: finalUrl, type, json, isAborted = false } = await response;
+    const { status, url: finalUrl, type, json, isAborted = false, isHidden = false } = await response;
     const isRedirected = finalUrl !== request.url && /^text\/html/i.test(type);
-    Object.assign(request, { receivedStatus: isRedirected ? 401 : status, isRedirected, isAborted });
+    // The browser hides the status of responses to some requests to other hosts. Don't assume that they have failed,
+    // unless they contain the listing.
+    const shownStatus = isHidden && !request.hasTitle ? 200 : status;
+    Object.assign(request, { receivedStatus: isRedirected ? 401 : shownStatus, isRedirected, isAborted });
     const hasError = reportsError(await json);
     // Set `status` only now that the response has been searched for errors, since it marks the request as answered.
     // Otherwise, a refused request could look successful for a moment.
@@ -116,7 +133,7 @@ function recordFetch() {
       const response = await promise;
       const type = response.headers.get("content-type");
       const json = /json/i.test(type) ? ignoreErrors(() => response.clone().json()) : null;
-      return { status: response.status, url: response.url, type, json };
+      return { status: response.status, url: response.url, type, json, isHidden: response.type === "opaque" };
     } catch (error) {
       return { status: 0, isAborted: error?.name === "AbortError" };
     }

@@ -72,6 +72,10 @@ TEST_F(RequestWatchTest, ReadsRequestsHoweverTheyAreSent) {
         {"fetch(post(' '.repeat(200_000)))", false},
         {"fetch(post(picture))", false, true},
         {"fetch(post(inForm(picture)))", false, true},
+        {"fetch(post(JSON.stringify({ name: 'cat.png', file: btoa('artwork'.repeat(20_000)) })))", false, true},
+        {"fetch(post(JSON.stringify({ name: 'cat.png', file: Array(150_000).fill(137) })))", false, true},
+        {"fetch('/api/analytics/accepted', { method: 'POST', body: Array(150_000).fill(137) })", false, true},
+        {"fetch(post(JSON.stringify(Array(20_000).fill({ event: 'click' }))))", false},
         {"const request = new XMLHttpRequest();"
          "request.open('POST', '/api/analytics/accepted');"
          "request.send(new Blob([listing]))"},
@@ -132,6 +136,19 @@ TEST_F(RequestWatchTest, RecognizesRequestsThatPageAborts) {
     for (const PageRequest& request : without_get_requests(watch.requests())) {
         EXPECT_EQ(request.status, 0);
         EXPECT_EQ(request.was_aborted, !request.address.contains(u"nowhere"));
+    }
+}
+
+TEST_F(RequestWatchTest, CountsHiddenResponseAsFailureOnlyForListing) {
+    for (const auto& [body, status] : {std::pair("picture", 200), std::pair("listing", 0)}) {
+        const RequestWatch watch(run_);
+        run_in_page(QByteArray("fetch(`https://api.${location.host}/api/analytics/accepted`, "
+                               "{ method: 'POST', mode: 'no-cors', body: ")
+                        .append(body)
+                        .append(" })")
+                        .constData());
+        ASSERT_TRUE(wait_for([&] { return has_responses(without_get_requests(watch.requests()), 1); }));
+        EXPECT_EQ(without_get_requests(watch.requests()).first().status, status) << body;
     }
 }
 
