@@ -31,17 +31,19 @@ bool is_page_too_slow(const std::exception& error) {
     return failure && failure->code() == u"timeout";
 }
 
-void send_file(RunContext& run, const QString& descriptor, const std::function<webdriver::Element()>& acquire_element,
-               const QString& file_path) {
+/// Sends the file to the upload field and returns the field's ID.
+QString send_file(RunContext& run, const QString& descriptor,
+                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path) {
     for (int attempt = 1;; ++attempt) {
         try {
             run.check_cancelled();
             const webdriver::Element input = acquire_element();
             // Clear the field first. Otherwise, the page receives no change event if the same file is selected again.
-            run.browser().execute_idempotent_script(u"arguments[0].value = '';"_s, {input});
+            const Json id =
+                run.browser().execute_idempotent_script(u"arguments[0].value = ''; return arguments[0].id;"_s, {input});
             run.send_file(input, absolute_path(file_path));
             run.sleep(run.job.settings.safety_sleep_seconds());
-            return;
+            return json::to_text(id);
         } catch (const std::exception& error) {
             run.rethrow_if_fatal(error);
             console::print(u"     - [%1] Upload attempt %2 failed: %3"_s.arg(descriptor)
@@ -51,6 +53,16 @@ void send_file(RunContext& run, const QString& descriptor, const std::function<w
         }
         run.sleep(std::max(run.job.settings.safety_sleep_seconds(), RETRY_DELAY_SECONDS));
     }
+}
+
+/// Returns whether the page has removed the upload field with this ID, which shows that it has taken the file. A page
+/// that has only rendered the field again may have ignored the file. Fields of other products and sides don't matter.
+bool is_field_removed(RunContext& run, const QString& id) {
+    constexpr auto IS_REMOVED = R"(
+        const fields = [...document.querySelectorAll('input[type="file"]')];
+        return fields.every(field => field.id !== arguments[0]);
+    )";
+    return run.browser().execute_idempotent_script(QString::fromLatin1(IS_REMOVED), {id}) == Json(true);
 }
 
 /// Pauses because the marketplace limits how many files it accepts in a short time. `times` is the number of pauses
@@ -90,8 +102,13 @@ void perform_upload_with_retries(RunContext& run, const QString& descriptor,
     while (true) {
         try {
             const UploadWatch watch(run, QFileInfo(file_path).size());
-            send_file(run, descriptor, acquire_element, file_path);
-            if (watch.wait_for_arrival(confirmation, was_ignored)) return;
+            const QString field_id = send_file(run, descriptor, acquire_element, file_path);
+            if (watch.wait_for_arrival(confirmation, was_ignored) || is_field_removed(run, field_id)) {
+                const bool is_confirmed = !confirmation || visible(run.browser(), *confirmation);
+                if (const QString text = messages.text(); !is_confirmed && !text.isEmpty())
+                    throw std::runtime_error(text.toStdString());
+                return;
+            }
             was_ignored = true;
             run.log.print_info(
                 u"%1 will be uploaded again because the page seems to have ignored it."_s.arg(descriptor));

@@ -14,11 +14,11 @@ namespace steps {
 
 class DesignPage;
 
-/// Uploads a file and waits until no upload is pending or, if `confirmation` is given, until that element is visible.
-/// `descriptor` names the file in log messages. Before each attempt, calls `acquire_element` to find the file input.
-/// Retries after most failures, and once if the page ignores the file. If the marketplace limits the upload rate,
-/// pauses before the next attempt. Throws an error if the last attempt fails. A file that the page ignores twice counts
-/// as a failure only if `confirmation` is given.
+/// Uploads a file and waits until no upload is pending. `descriptor` names the file in log messages. Before each
+/// attempt, calls `acquire_element` to find the file input. Retries after most failures, and once if the page ignores
+/// the file. If the marketplace limits the upload rate, pauses before the next attempt. Throws an error if the last
+/// attempt fails. `confirmation` is an element that usually appears after the upload: if it doesn't, but the page shows
+/// a new message, that counts as a failure.
 void perform_upload_with_retries(RunContext& run, const QString& descriptor,
                                  const std::function<webdriver::Element()>& acquire_element, const QString& file_path,
                                  const std::optional<webdriver::Locator>& confirmation = {});

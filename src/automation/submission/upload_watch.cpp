@@ -69,7 +69,14 @@ std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file
     const auto last = std::find_if(requests.crbegin(), requests.crend(), std::mem_fn(&PageRequest::contains_file));
     if (last == requests.crend()) return 200;
     const bool is_whole = last->is_image || last->byte_count >= file_size;
-    return is_whole ? last->status : chunked_upload_status(requests, file_size);
+    if (!is_whole) return chunked_upload_status(requests, file_size);
+    const auto has_delivered_file = [file_size](const PageRequest& request) {
+        return request.byte_count >= file_size && request.status && !is_failure(request.status);
+    };
+    // If the marketplace has already accepted the whole file, the failed request contained something else, such as
+    // another product's artwork or a report.
+    const bool has_arrived = is_failure(last->status) && std::ranges::any_of(requests, has_delivered_file);
+    return has_arrived ? 200 : last->status;
 }
 
 bool UploadWatch::has_failed() const { return is_failure(status()); }
@@ -80,6 +87,8 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& conf
     // Give a busy page time to read the file before it starts the upload. If the run gave up too soon, the product
     // could end up without artwork.
     const auto begin_deadline = run_.now() + std::chrono::seconds(10);
+    const std::chrono::seconds confirmation_timeout(run_.job.settings.default_timeout_sec);
+    std::optional<std::chrono::steady_clock::time_point> arrived;
     bool was_ignored = false;
     const auto is_finished = [&] {
         // Call has_begun() before status(), which returns 200 until the page sends a file. In the reverse order, an
@@ -90,7 +99,11 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& conf
         if (is_failure(status)) throw UploadFailedError(*status);
         if (confirmation && visible(run_.browser(), *confirmation)) return true;
         was_ignored = !has_begun && !may_still_begin && !is_last_attempt;
-        return was_ignored || (!confirmation && !may_still_begin && status.has_value());
+        if (was_ignored) return true;
+        if (may_still_begin || !status) return false;
+        // The confirmation may never appear, since some pages show artwork in another way.
+        arrived = arrived.value_or(run_.now());
+        return !confirmation || run_.now() - *arrived >= confirmation_timeout;
     };
     const int timeout = run_.job.settings.upload_timeout_sec;
     try {

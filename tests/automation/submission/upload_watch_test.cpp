@@ -46,6 +46,10 @@ TEST(UploadStatus, IsEmptyWhileThePageSendsTheFile) {
         {"a refused chunk while analytics stay pending",
          {pending(LAST_CHUNK, 75s), answered(CHUNK, 50s), answered(CHUNK, 11s, 400)},
          400},
+        {"a refused file", {answered(FILE_SIZE, 4s, 400)}, 400},
+        {"a large report fails after the file has arrived",
+         {answered(FILE_SIZE, 8s), answered(2 * FILE_SIZE, 4s, 0)},
+         200},
     };
     for (const auto& test : cases) EXPECT_EQ(upload_status(test.requests, FILE_SIZE), test.status) << test.name;
 }
