@@ -20,6 +20,8 @@ QString input_error(const QString& page, const Json& fields, const PracticeSwitc
         return u"We can't find an account with that email address."_s;
     if (page == password_page && (switches.refuse_sign_in || text(fields, "password") != PracticeSite::PASSWORD))
         return u"Your password is incorrect."_s;
+    if (page == password_page && switches.asks_for_characters && text(fields, "characters").isEmpty())
+        return u"Enter your password again, and the characters in the picture."_s;
     if (page == code_page && text(fields, "code").isEmpty()) return u"Enter the code we sent you."_s;
     return {};
 }

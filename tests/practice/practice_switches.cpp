@@ -29,6 +29,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"element_delay", switches.element_delay.count()},
             {"creation_time", switches.creation_time.count()},
             {"remembered_email", switches.remembered_email.toStdString()},
+            {"asks_for_characters", switches.asks_for_characters},
             {"missing", practice_json::from_list(switches.missing)},
             {"alert", switches.alert.toStdString()},
             {"ignores_first_file", switches.ignores_first_file},

@@ -26,6 +26,7 @@ struct PracticeSwitches {
     bool needs_sign_in = true;
     bool refuse_sign_in = false;    ///< rejects even the correct password
     bool redirects_guests = false;  ///< redirects API requests of signed-out users to sign-in instead of rejecting them
+    bool asks_for_characters = false;  ///< also requires the characters in a picture once the password was submitted
     bool continue_shopping_page = false;
     bool code_page = false;
     bool offer_page = false;       ///< shows "Add a phone number?" after signing in

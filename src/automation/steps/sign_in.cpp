@@ -20,6 +20,8 @@ const QString LOGIN_REFUSED =
     u"The marketplace did not accept the login. Check the email and password under Settings > Marketplace > Amazon Account Autologin, then press Resume Automation."_s;
 const QString CODE_AWAITED =
     u"The marketplace is waiting for a verification code. Enter it in the browser window, then press Resume Automation."_s;
+const QString MORE_THAN_PASSWORD =
+    u"The marketplace asks for more than the password, such as the characters in a picture. Sign in in the browser window, then press Resume Automation."_s;
 const QString FOREIGN_PAGE =
     u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the browser window, then press Resume Automation."_s;
 const QString SIGNED_OUT = u"You were signed out of the marketplace."_s;
@@ -43,6 +45,17 @@ std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
         if (!run.is_retryable(error)) throw;
         return std::nullopt;
     }
+}
+
+/// Returns whether the form of an email or password field has another text field that only the user can fill in, such
+/// as one for the characters in a picture.
+bool has_field_for_user(RunContext& run, const Element& field) {
+    constexpr auto HAS_FIELD = R"(
+        const isText = field => field.matches('input[type="text"], input:not([type])') && field.checkVisibility();
+        const isName = ({ id, name, autocomplete }) => /mail|user/i.test(`${id} ${name} ${autocomplete}`);
+        return [...(arguments[0].form?.elements ?? [])].some(field => isText(field) && !isName(field));
+    )";
+    return run.browser().execute_idempotent_script(QString::fromLatin1(HAS_FIELD), {field}) == Json(true);
 }
 
 /// Enters text into a sign-in field. Throws RunFailedError if the page doesn't belong to the marketplace.
@@ -73,16 +86,20 @@ public:
     void wait_until_finished();
 
 private:
-    bool is_password_asked_again();
+    /// What the site asks for after the password was submitted.
+    enum class Demand { Nothing, Password, UserInput };
+
+    std::optional<Element> find_new_password_field();
+    Demand demand();
     bool is_finished();
     void throw_if_refused();
     void click_continue_shopping();
-    void show_code_page();
+    void show_page_to_user();
 
     RunContext& run_;
     std::optional<Element> password_field_;
     std::chrono::steady_clock::time_point entered_;  ///< when the password was submitted
-    bool is_code_page_shown_ = false;
+    bool was_page_shown_ = false;
     bool has_continued_ = false;
     QString site_section_;  ///< site_section() of the page on which the password was entered
 };
@@ -105,11 +122,25 @@ void SignIn::enter_password() {
     entered_ = run_.now();
 }
 
-/// Returns whether the site asks for the password again: in a new field, or still in the old one after a timeout.
-bool SignIn::is_password_asked_again() {
+/// Returns the password field if the site asks for the password again: in a new field, or still in the old one after a
+/// timeout.
+std::optional<Element> SignIn::find_new_password_field() {
     const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
-    return field && (field->to_json() != password_field_->to_json() ||
-                     run_.now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
+    const bool is_new = field && (field->to_json() != password_field_->to_json() ||
+                                  run_.now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
+    return is_new ? field : std::nullopt;
+}
+
+SignIn::Demand SignIn::demand() {
+    if (find_visible(run_, CODE_FIELD)) return Demand::UserInput;
+    const std::optional<Element> field = find_new_password_field();
+    if (!field) return Demand::Nothing;
+    try {
+        return has_field_for_user(run_, *field) ? Demand::UserInput : Demand::Password;
+    } catch (const webdriver::WebDriverError& error) {
+        if (!run_.is_retryable(error)) throw;
+        return Demand::Nothing;  // the page is changing
+    }
 }
 
 /// Returns whether the browser has left the sign-in pages. is_sign_in_page() doesn't recognize all of them, so
@@ -119,13 +150,12 @@ bool SignIn::is_finished() {
 }
 
 /// Clicks through the 'Continue shopping' page, which sometimes follows the password page. Stops waiting for it once
-/// the site asks for a code or for the password again, or the sign-in has finished.
+/// the site asks for something else, or the sign-in has finished.
 void SignIn::pass_continue_shopping_page() {
     constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
         const auto check_page = [&] {
-            return find_visible(run_, CONTINUE_BUTTON) || find_visible(run_, CODE_FIELD) || is_password_asked_again() ||
-                   is_finished();
+            return find_visible(run_, CONTINUE_BUTTON) || demand() != Demand::Nothing || is_finished();
         };
         try {
             run_.wait_for(u"The 'Continue shopping' page"_s, check_page, WAIT_TIMEOUT);
@@ -151,14 +181,14 @@ void SignIn::click_continue_shopping() {
 }
 
 void SignIn::throw_if_refused() {
-    if (is_password_asked_again()) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
+    if (demand() == Demand::Password) throw RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
 }
 
-/// Brings the browser to the front, once, if the site asks for a verification code. Does nothing while the user is
-/// typing in the program, so that no keystroke ends up in the browser.
-void SignIn::show_code_page() {
-    if (is_code_page_shown_ || !keyboard::is_idle_for(1s) || !find_visible(run_, CODE_FIELD)) return;
-    is_code_page_shown_ = true;
+/// Brings the browser to the front, once, if the site asks for a verification code or something else that only the user
+/// can enter. Does nothing while the user is typing in the program, so that no keystroke ends up in the browser.
+void SignIn::show_page_to_user() {
+    if (was_page_shown_ || !keyboard::is_idle_for(1s) || demand() != Demand::UserInput) return;
+    was_page_shown_ = true;
     run_.attempt_quietly(u"The browser could not be brought to the front"_s, [this] {
         webdriver::Session& browser = run_.browser();
         browser.switch_to_window(json::to_text(browser.command("GET", u"/window"_s)));
@@ -170,7 +200,7 @@ void SignIn::wait_until_finished() {
     const auto check_page = [this] {
         throw_if_refused();
         click_continue_shopping();  // on a slow site, the 'Continue shopping' page may appear only now
-        show_code_page();
+        show_page_to_user();
         return is_finished();
     };
     throw_if_refused();
@@ -196,8 +226,12 @@ bool requires_sign_in(RunContext& run) {
 RunFailedError unfinished_sign_in_error(RunContext& run) {
     throw_if_offline(run);
     if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::SignInUnfinished);
-    if (find_visible(run, EMAIL_FIELD) || find_visible(run, PASSWORD_FIELD))
+    for (const Locator& locator : {EMAIL_FIELD, PASSWORD_FIELD}) {
+        const std::optional<Element> field = find_visible(run, locator);
+        if (!field) continue;
+        if (has_field_for_user(run, *field)) return RunFailedError(MORE_THAN_PASSWORD, FailureKind::SignInUnfinished);
         return RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
+    }
     return RunFailedError(steps::SIGN_IN_UNFINISHED, FailureKind::SignInUnfinished);
 }
 

@@ -40,6 +40,42 @@ TEST_F(WorkerSignIn, ReportsWhySignInDidNotFinish) {
     expect_failure(FailureKind::SignInUnfinished, u"The sign-in did not finish."_s);
 }
 
+TEST_F(WorkerSignIn, WaitsForUserIfPictureMustBeRead) {
+    switches_.continue_shopping_page = false;
+    switches_.asks_for_characters = true;
+    site_.set(switches_);
+    const auto sign_in = [this](auto&) {
+        webdriver::Session& browser = this->browser()->driver();
+        browser.find_element(webdriver::Locator::name(u"password"_s)).send_keys(PracticeSite::PASSWORD);
+        browser.find_element(webdriver::Locator::name(u"characters"_s)).send_keys(u"7xk\n"_s);
+    };
+    EXPECT_EQ(run({{u"login/mfa"_s, sign_in}}).error, QString());
+
+    site_.sign_everyone_out();
+    job_.settings.upload_timeout_sec = 5;
+    expect_failure(FailureKind::SignInUnfinished, u"The marketplace asks for more than the password"_s);
+}
+
+TEST_F(WorkerSignIn, RecognizesRefusalDespiteOtherFields) {
+    switches_.refuse_sign_in = true;
+    site_.set(switches_);
+    browser()->driver().add_preload_script(
+        uR"(
+        const addFields = () => {
+            const form = document.querySelector('form');
+            if (!form || form.elements.remember) return;
+            form.insertAdjacentHTML('afterbegin', `
+                <input name="email" value="seller@example.com"> <input type="text" autocomplete="username">
+                <input type="checkbox" name="remember"> <input type="text" name="hidden-text" hidden>`);
+            form.insertAdjacentHTML('beforebegin', '<input name="search">');
+        };
+        if (location.pathname === '/signin/password')
+            new MutationObserver(addFields).observe(document, { childList: true, subtree: true });
+    )"_s);
+    expect_failure(FailureKind::LoginRefused, u"The marketplace did not accept the login."_s);
+    EXPECT_THAT(result_.stages, Not(Contains(u"login/mfa"_s)));
+}
+
 TEST_F(WorkerSignIn, EntersNothingOnForeignPages) {
     const QString foreign_page =
         u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the "

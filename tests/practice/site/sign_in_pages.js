@@ -16,7 +16,7 @@ function signInPage(title, fields, button, error) {
     element("div", { class: "brand" }, "Practice marketplace"),
     settings.decoys ? element("a", { href: "#" }, "Create") : null,
     element("form", { onsubmit: submit }, element("h1", {}, title),
-      error ? element("p", { class: "problem", role: "alert" }, error) : null, fields(), button()),
+      error ? element("p", { class: "problem", role: "alert" }, error) : null, fields(error), button()),
     element("p", { class: "hint" }, "This is a practice site. Nothing you enter leaves this computer."));
   return page;
 }
@@ -30,7 +30,8 @@ export const emailPage = () =>
 
 export const passwordPage = () =>
   signInPage("Sign in",
-    () => [element("p", {}, settings.email), field("Password", { id: "ap_password", name: "password", type: "password" })],
+    (error) => [element("p", {}, settings.email), field("Password", { id: "ap_password", name: "password", type: "password" }),
+      error && settings.asks_for_characters ? field("Characters in the picture", { name: "characters" }) : null],
     () => element("button", { id: "signInSubmit", class: "btn-primary" }, "Sign in"));
 
 export const continueShoppingPage = () =>
