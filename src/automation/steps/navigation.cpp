@@ -2,6 +2,7 @@
 
 #include "automation/browser/browser_account.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/listing_fields.h"
 #include "automation/steps/open_design.h"
 #include "automation/steps/sign_in.h"
 #include "automation/steps/submission.h"
@@ -10,9 +11,11 @@
 #include "webdriver/error.h"
 
 #include <QFileInfo>
+#include <QSet>
 #include <QUrl>
 
 #include <algorithm>
+#include <chrono>
 
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
@@ -34,6 +37,21 @@ QString design_id(const QString& address) {
     return path.startsWith(u"/designs/") ? path.section(u'/', 2, 2).toLower() : QString();
 }
 
+/// Returns whether the form shows a title that the listing has, or with which it was submitted.
+bool shows_own_title(RunContext& run) {
+    steps::show_title(run);
+    QSet<Fingerprint> shown;
+    for (const QString& title : steps::shown_titles(run)) shown.insert(fingerprint_of_text(title));
+    for (int language = 0; language < LANGUAGE_COUNT; ++language) {
+        const QString title = run.job.listings_data.text(language, Field::Title);
+        const auto is_own = [&](Fingerprint text) {
+            return text == fingerprint_of_text(title) || run.job.design.may_have_sent(language, Field::Title, text);
+        };
+        if (std::ranges::any_of(shown, is_own)) return true;
+    }
+    return false;
+}
+
 /// Throws RunFailedError if the edit URL doesn't belong to the marketplace. Otherwise, the run could open another site
 /// that imitates the sign-in page.
 void require_marketplace_address(const QString& edit_url) {
@@ -51,7 +69,8 @@ void log_location(RunContext& run) {
 }
 
 /// Throws RunFailedError if the marketplace has locked the design, for example during a review. The page of a locked
-/// design may show the reason, and all its fields are disabled or read-only.
+/// design may show the reason, and all its fields are disabled or read-only. First waits for some time, since a page
+/// may also lock its form while it loads or saves something.
 void require_unlocked(RunContext& run) {
     constexpr auto IS_LOCKED = R"(
         const fields = [...document.querySelectorAll('[formcontrolname]')];
@@ -59,7 +78,10 @@ void require_unlocked(RunContext& run) {
         return Boolean(dialog?.disabled) && fields.some(field => field.value) &&
             fields.every(field => field.disabled || field.readOnly);
     )";
-    if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_LOCKED)) != Json(true)) return;
+    const auto end = run.now() + std::chrono::seconds(run.job.settings.default_timeout_sec);
+    while (run.browser().execute_idempotent_script(QString::fromLatin1(IS_LOCKED)) == Json(true) && run.now() < end)
+        run.sleep_unscaled(std::chrono::milliseconds(500));
+    if (run.now() < end) return;
     const QString page_message = steps::page_messages(run).join(u' ');
     throw RunFailedError(u"The marketplace has locked this design for now."_s +
                          (page_message.isEmpty() ? QString() : u" It says: "_s + page_message));
@@ -102,10 +124,22 @@ void DesignPage::open() {
         run_.log.emit_progress(50, u"Login confirmed."_s, {{"step", "login"}, {"stage", "reused_session"}});
         run_.log.debug_edit(u"Session already authenticated; continuing without relogin."_s);
     }
+    if (is_edit) identify_design();
     RequestWatch::clear_earlier_pages(run_);
     requests_.emplace(run_);
     // If a later timeout is caused by a failed page or connection, report that cause instead of the timeout.
     run_.set_timeout_handler([this] { throw_if_page_failed(); });
+}
+
+/// Remembers the ID in the opened page's address. The marketplace may have moved the design to a new address. Throws
+/// RunFailedError if the browser was redirected to a design that doesn't seem to be this listing's.
+void DesignPage::identify_design() {
+    opened_design_ = design_id(run_.browser().current_url());
+    if (opened_design_ == design_id(run_.job.design.edit_url)) return;
+    const bool is_own = run_.attempt_quietly(u"The page that opened shows another title"_s, [this] {
+        run_.wait_for(u"The listing's title"_s, [this] { return shows_own_title(run_); });
+    });
+    if (!is_own) throw RunFailedError(ANOTHER_DESIGN);
 }
 
 void DesignPage::throw_if_page_failed() const {
@@ -114,7 +148,7 @@ void DesignPage::throw_if_page_failed() const {
     require_same_page();
     // A failed request can make the run start again on a new page. On the last attempt, ignore failed requests: on some
     // marketplaces, an unimportant request fails every time.
-    if (requests_ && !is_last_) require_connection();
+    if (requests_ && !is_last_ && requests_->may_lack_data()) throw PageFailedError(CONNECTION_LOST);
     if (run_.job.is_edit_mode()) require_unlocked(run_);
 }
 
@@ -153,18 +187,7 @@ void DesignPage::require_same_page() const {
     const QString address = run_.browser().current_url();
     if (const QString edit_url = parse_edit_url(address); !edit_url.isNull()) run_.autosaved_url = edit_url;
     const QString design = design_id(address);
-    if (run_.job.is_edit_mode() && !design.isEmpty() && design != design_id(run_.job.design.edit_url))
-        throw PageFailedError(ANOTHER_DESIGN);
-}
-
-/// Throws PageFailedError if a request to the marketplace has failed without a response or with a server error, since
-/// the page may then remain incomplete. Ignores requests that the page itself has aborted.
-void DesignPage::require_connection() const {
-    for (const PageRequest& request : requests_->requests()) {
-        const int status = request.status.value_or(200);
-        const bool has_failed = (status == 0 || status >= 500) && !request.was_aborted;
-        if (has_failed && endpoints::is_marketplace(request.address)) throw PageFailedError(CONNECTION_LOST);
-    }
+    if (run_.job.is_edit_mode() && !design.isEmpty() && design != opened_design_) throw PageFailedError(ANOTHER_DESIGN);
 }
 
 }  // namespace steps

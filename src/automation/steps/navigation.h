@@ -44,11 +44,12 @@ public:
     QString new_messages() const;
 
 private:
+    void identify_design();
     void require_same_page() const;
-    void require_connection() const;
 
     RunContext& run_;
     const bool is_last_;
+    QString opened_design_;  ///< ID of an edited design in the address of its page
     std::optional<webdriver::Element> document_;
     std::optional<RequestWatch> requests_;
     std::optional<UploadWatch> artwork_;

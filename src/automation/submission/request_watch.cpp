@@ -32,6 +32,17 @@ QList<PageRequest> read_requests(RunContext& run) {
     return requests;
 }
 
+bool is_for_data(const PageRequest& request) {
+    return request.method == u"GET" && request.status && !request.was_aborted &&
+           endpoints::is_marketplace(request.address);
+}
+
+bool has_failed_to_load(const PageRequest& request) {
+    return is_for_data(request) && (*request.status == 0 || *request.status >= 500);
+}
+
+bool has_loaded_data(const PageRequest& request) { return is_for_data(request) && !has_failed_to_load(request); }
+
 }  // namespace
 
 bool PageRequest::has_same_target(const PageRequest& other) const {
@@ -60,6 +71,26 @@ RequestWatch::Requests RequestWatch::all_requests() const {
 }
 
 QList<PageRequest> RequestWatch::requests_of_listing(RunContext& run) { return read_requests(run); }
+
+bool RequestWatch::may_lack_data() const {
+    const auto [before, since] = all_requests();
+    const QList<PageRequest> all = before + since;
+    const auto has_other_result = [&all](const PageRequest& request) {
+        return std::ranges::any_of(all, [&request](const PageRequest& other) {
+            return other.has_same_target(request) && has_loaded_data(other);
+        });
+    };
+    Json failed = Json::array();
+    for (const PageRequest& request : all)
+        if (has_failed_to_load(request) && !has_other_result(request))
+            failed.push_back(json::from_text(request.address));
+    if (failed.empty()) return false;
+    Json loaded = Json::array({json::from_text(run_.browser().current_url())});
+    for (const PageRequest& request : before)
+        if (has_loaded_data(request)) loaded.push_back(json::from_text(request.address));
+    return run_.browser().execute_idempotent_script(page_script(REQUEST_SCRIPTS, u"haveResultsChanged"_s),
+                                                    {failed, loaded}) == Json(true);
+}
 
 bool RequestWatch::may_lack_requests() const {
     const Json missed = run_.browser().execute_idempotent_script(page_script(REQUEST_SCRIPTS, u"readMissedUrls"_s));

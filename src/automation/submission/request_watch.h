@@ -52,6 +52,11 @@ public:
     Requests all_requests() const;  ///< returns the requests in the order in which they were sent
     QList<PageRequest> requests() const { return all_requests().since; }
 
+    /// Returns whether the page may lack data because a GET request got no response or a server error. Ignores requests
+    /// that only fail by themselves, such as pings, since they would fail on a new page, too. To find out, repeats the
+    /// failed requests: if they still fail, but those that have filled the page work, the marketplace can be reached.
+    bool may_lack_data() const;
+
     /// Returns whether the page may have sent requests to the marketplace that weren't recorded. Call this only on the
     /// page's latest RequestWatch: creating another one clears the browser's list of earlier requests.
     bool may_lack_requests() const;

@@ -248,6 +248,17 @@ export function readRequests() {
   return allRequests().map((request) => ({ ...request, age: now - request.time }));
 }
 
+/** Repeats GET requests. Returns whether a failed one succeeds now, or one that had loaded data fails. */
+export async function haveResultsChanged(failed, loaded) {
+  const timeout = 5000; // in milliseconds
+  const succeeds = async (address) => {
+    const response = await ignoreErrors(() => fetch(address, { cache: "no-store", signal: AbortSignal.timeout(timeout) }));
+    return response !== null && response.status < 500;
+  };
+  const repeat = (addresses) => Promise.all(addresses.map(succeeds));
+  return (await repeat(failed)).includes(true) || (await repeat(loaded)).includes(false);
+}
+
 /**
  * Returns the URLs of requests since the last beginWatch() that weren't recorded. They come from the browser's list of
  * finished requests, which lacks their content. Returns null if a title was sent through another channel, or if

@@ -22,6 +22,7 @@ protected:
     }
 
     std::jthread return_thread_;
+    bool is_data_lost_ = false;
 };
 
 TEST_F(WorkerOutage, WaitsUntilShortOutageEnds) {
@@ -90,6 +91,23 @@ TEST_F(WorkerOutage, DoesNotMistakeDeletedDesignForOutage) {
         u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s);
 }
 
+TEST_F(WorkerOutage, RestartsListingIfPageLacksData) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const auto lose_data = [this](auto&) {
+        if (std::exchange(is_data_lost_, true)) return;
+        site_.go_offline();
+        browser()->driver().execute_script(
+            uR"(
+            document.querySelector('#select-marketplace-button-original').remove();
+            return fetch('/api/designs').catch(() => {});
+        )"_s);
+        site_.go_online();
+    };
+    const Result result = run({{u"product_selection"_s, lose_data}});
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.stages.count(u"artwork"_s), 2);
+}
+
 TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
@@ -97,10 +115,10 @@ TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {
     switches_.missing = {u"button.TOTE_BAG-edit-btn"_s};
     site_.set(switches_);
     const Result result = run(script_at(u"artwork"_s, R"(
-        fetch(`https://closed.${location.host}/`).catch(() => {});
+        for (const method of ['GET', 'POST']) fetch(`https://closed.${location.host}/`, { method }).catch(() => {});
     )"));
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.stages.count(u"artwork"_s), 3);
+    EXPECT_EQ(result.stages.count(u"artwork"_s), 1);
     EXPECT_EQ(site_.designs().size(), 1);
 }
 

@@ -186,6 +186,21 @@ TEST_F(WorkerSubmission, SubmitsOnlyFromPageWithListing) {
     for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
 }
 
+TEST_F(WorkerSubmission, FollowsDesignToNewAddress) {
+    const QString own = site_.add_design({.texts = {{u"en"_s, {.title = u"Cat on the moon"_s}}}});
+    const QString other = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog"_s}}}});
+    for (const auto& [name, target] : {std::pair(u"moved"_s, own), std::pair(u"deleted"_s, other)}) {
+        browser()->driver().add_preload_script(
+            u"if (location.pathname === '/designs/%1/edit') location.replace('%2');"_s.arg(name, target));
+        job_.design.edit_url = site_.address(u"/designs/%1/edit"_s.arg(name));
+        const QString error = run().error;
+        EXPECT_EQ(error, target == own ? QString()
+                                       : u"The marketplace is showing a different design. Nothing was submitted."_s);
+    }
+    EXPECT_EQ(site_.designs().first().saves, 1);
+    EXPECT_EQ(site_.designs().last().saves, 0);
+}
+
 TEST_F(WorkerSubmission, ConfirmsNewDesignByPage) {
     for (const Case& test : {Case{"refused", 400, {}, FailureKind::Failed},
                              Case{"only another request is refused", 200, practice::AnalyticsOutcome::Refused},
