@@ -432,7 +432,7 @@ TEST_F(QueueRun, PausesAndRequeuesCardIfAllWouldFail) {
     harness.run_all();
     std::size_t attempts = 0;
     for (const FailureKind kind : {FailureKind::LoginRefused, FailureKind::SignInUnfinished, FailureKind::WrongAccount,
-                                   FailureKind::MarketplaceUnreachable}) {
+                                   FailureKind::MarketplaceUnreachable, FailureKind::OtherPageShown}) {
         const ScriptedWorker& worker = harness.worker(++attempts);
         EXPECT_EQ(worker.job.listings_data.text(0, Field::Title), u"Title 1");
         worker.fail(u"Do this, then press Resume Automation."_s, kind);

@@ -18,8 +18,9 @@ enum class FailureKind {
     SignInUnfinished,  ///< the user must complete the sign-in, for example by entering a code
     WrongAccount,      ///< the browser is signed in with another account
     MarketplaceUnreachable,
-    NoDriver,      ///< Chrome or a suitable ChromeDriver is missing
-    LimitReached,  ///< the marketplace accepts no more designs or artwork for now
+    OtherPageShown,  ///< the marketplace shows a page that only the user can pass, such as new terms
+    NoDriver,        ///< Chrome or a suitable ChromeDriver is missing
+    LimitReached,    ///< the marketplace accepts no more designs or artwork for now
 
     /// The page doesn't allow publishing, either because of this listing or because the marketplace's publishing limit
     /// is reached.
@@ -58,6 +59,7 @@ struct RunFailure {
             case FailureKind::SignInUnfinished:
             case FailureKind::WrongAccount:
             case FailureKind::MarketplaceUnreachable:
+            case FailureKind::OtherPageShown:
             case FailureKind::NoDriver:
             case FailureKind::LimitReached:
                 return true;

@@ -7,6 +7,10 @@
 
 #include <QUrl>
 
+#include <chrono>
+#include <optional>
+#include <utility>
+
 using namespace Qt::StringLiterals;
 using steps::ShownPage;
 
@@ -14,20 +18,33 @@ namespace {
 
 const QString NO_DESIGN_PAGE =
     u"The marketplace's design page did not open. Check the browser window, then press Resume Automation."_s;
+const QString OTHER_PAGE =
+    u"The marketplace shows another page instead of the design page, such as new terms. Check the browser window"_s;
 const QString NO_SUCH_DESIGN =
     u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s;
 
+/// Returns whether the browser shows the form of a design. Other pages may have a field for files, too, so that field
+/// alone counts only at the usual address.
 bool is_design_page(RunContext& run) {
-    const webdriver::Locator parts = webdriver::Locator::css(
-        u"input[type='file'], #select-marketplace-button-original, div.design-details, #draft-button, #submit-button"_s);
-    return !run.browser().find_elements(parts).isEmpty() &&
-           QUrl(run.browser().current_url()).path().startsWith(u"/designs/");
+    const auto has = [&run](const QString& selector) {
+        return !run.browser().find_elements(webdriver::Locator::css(selector)).isEmpty();
+    };
+    return has(u"#select-marketplace-button-original, div.design-details, #draft-button, #submit-button"_s) ||
+           (has(u"input[type='file']"_s) && QUrl(run.browser().current_url()).path().startsWith(u"/designs/"));
 }
 
-void throw_if_server_error(RunContext& run) {
-    constexpr auto IS_SERVER_ERROR = "return performance.getEntriesByType('navigation')[0]?.responseStatus >= 500;";
-    if (run.browser().execute_idempotent_script(QString::fromLatin1(IS_SERVER_ERROR)) == Json(true))
+/// Throws PageFailedError if the server returned an error for one of the page's entries of this type: "navigation" for
+/// the page itself, or "resource" for its data.
+void throw_if_server_error(RunContext& run, const QString& type) {
+    constexpr auto HAS_SERVER_ERROR =
+        "return performance.getEntriesByType(arguments[0]).some(({ responseStatus }) => responseStatus >= 500);";
+    if (run.browser().execute_idempotent_script(QString::fromLatin1(HAS_SERVER_ERROR), {type}) == Json(true))
         throw PageFailedError(NO_DESIGN_PAGE, FailureKind::MarketplaceUnreachable);
+}
+
+std::optional<ShownPage> find_page(RunContext& run) {
+    if (steps::is_sign_in_page(run)) return ShownPage::SignIn;
+    return is_design_page(run) ? std::optional(ShownPage::Design) : std::nullopt;
 }
 
 ShownPage open_page(RunContext& run, const QString& address) {
@@ -36,12 +53,11 @@ ShownPage open_page(RunContext& run, const QString& address) {
             run.browser().open(address);  // wait_for() repeats this if an alert of the previous page interrupts it
             return true;
         });
-        throw_if_server_error(run);
+        throw_if_server_error(run, u"navigation"_s);
         run.log.debug_edit(u"Detecting whether login prompt or editor workspace is visible..."_s);
-        return *run.wait_for(u"The design page"_s, [&run]() -> std::optional<ShownPage> {
-            if (steps::is_sign_in_page(run)) return ShownPage::SignIn;
-            return is_design_page(run) ? std::optional(ShownPage::Design) : std::nullopt;
-        });
+        // Wait longer than for single elements: a slow page that is reloaded too early never appears.
+        return *run.wait_for(
+            u"The design page"_s, [&run] { return find_page(run); }, 2 * run.job.settings.default_timeout_sec);
     } catch (const webdriver::WebDriverError& error) {
         if (error.code() == u"page unreachable") throw OfflineError();
         if (error.code() == u"timeout")
@@ -50,10 +66,22 @@ ShownPage open_page(RunContext& run, const QString& address) {
                 FailureKind::MarketplaceUnreachable);
         if (!dynamic_cast<const webdriver::WaitTimeout*>(&error)) throw;
         // If an edit page is missing, the reason may concern only this design: it may have been deleted. If the page
-        // for new designs is missing, other listings would probably fail, too, so report an unreachable marketplace.
+        // for new designs is missing, other listings would probably fail, too.
         if (run.job.is_edit_mode()) throw PageFailedError(NO_SUCH_DESIGN);
-        throw PageFailedError(NO_DESIGN_PAGE, FailureKind::MarketplaceUnreachable);
+        throw_if_server_error(run, u"resource"_s);
+        throw PageFailedError(OTHER_PAGE + u", then press Resume Automation."_s, FailureKind::OtherPageShown);
     }
+}
+
+/// Waits until the browser leaves the page to which the marketplace has redirected it, at most until `end`. Doesn't
+/// reload that page, since the user may be filling it in. Returns the expected page if it appears there after all.
+std::optional<ShownPage> wait_for_user(RunContext& run, const QString& page,
+                                       std::chrono::steady_clock::time_point end) {
+    while (run.now() < end && run.browser().current_url() == page) {
+        if (const std::optional<ShownPage> found = find_page(run)) return found;
+        run.sleep_unscaled(std::chrono::milliseconds(500));
+    }
+    return std::nullopt;
 }
 
 }  // namespace
@@ -64,15 +92,22 @@ ShownPage open_design(RunContext& run, const QString& address) {
     constexpr int MAX_RETRIES = 2;
     constexpr double RETRY_DELAY_SECONDS = 2.0;
     const auto end = run.now() + std::chrono::seconds(run.job.settings.outage_limit_sec);
+    std::optional<FailureKind> shown;  // failure that the user has been told about
     for (int retries = 0;; ++retries) {
         try {
             return open_page(run, address);
         } catch (const PageFailedError& failure) {
             run.log.print_info(QString::fromUtf8(failure.what()));
-            const bool is_outage = failure.kind() == FailureKind::MarketplaceUnreachable;
-            const bool is_last_attempt = is_outage ? run.now() >= end : retries == MAX_RETRIES;
+            const bool may_pass = failure.kind() != FailureKind::Failed;
+            const bool is_other_page = failure.kind() == FailureKind::OtherPageShown;
+            const QString page = run.browser().current_url();
+            if (may_pass && std::exchange(shown, failure.kind()) != failure.kind())
+                run.log.show(is_other_page ? OTHER_PAGE + u'.'
+                                           : u"The marketplace cannot be reached. Trying again..."_s);
+            if (is_other_page && QUrl(page).path() != QUrl(address).path())
+                if (const auto found = wait_for_user(run, page, end)) return *found;
+            const bool is_last_attempt = may_pass ? run.now() >= end : retries == MAX_RETRIES;
             if (is_last_attempt) throw RunFailedError(failure);  // run_on_design_page() would retry a PageFailedError
-            if (is_outage && retries == 0) run.log.show(u"The marketplace cannot be reached. Trying again..."_s);
         }
         run.sleep(RETRY_DELAY_SECONDS);
     }

@@ -108,6 +108,27 @@ TEST_F(WorkerOutage, RestartsListingIfPageLacksData) {
     EXPECT_EQ(result.stages.count(u"artwork"_s), 2);
 }
 
+TEST_F(WorkerOutage, TellsOtherPageFromOutage) {
+    job_.settings.outage_limit_sec = 10;
+    browser()->driver().add_preload_script(
+        uR"(
+        if (location.pathname === '/designs/new' && !localStorage.hasAcceptedTerms) location.replace('/?terms');
+    )"_s);
+    const auto in_page = [this](const char* script) {
+        return browser()->driver().execute_script(QString::fromLatin1(script));
+    };
+    Result result = run({{u"notice"_s, [&](auto&) { in_page("window.isFilledIn = true"); }}});
+    EXPECT_EQ(result.kind, FailureKind::OtherPageShown);
+    EXPECT_TRUE(result.error.startsWith(u"The marketplace shows another page")) << result.error.toStdString();
+    EXPECT_EQ(in_page("return window.isFilledIn"), Json(true)) << "the page must stay open for the user";
+
+    job_.settings.outage_limit_sec = 60;
+    const auto accept = [&](auto&) { in_page("localStorage.hasAcceptedTerms = true; location.assign('/?accepted')"); };
+    result = run({{u"notice"_s, accept}});
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.stages.count(u"notice"_s), 1);
+}
+
 TEST_F(WorkerOutage, FinishesIfOneRequestAlwaysFails) {
     use_template(R"({"TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.99}},
                      "RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}}})");
