@@ -23,7 +23,7 @@ constexpr const char* OUTCOMES[][6] = {
     {"S-SM", "MMMM", "-MMM", "--MM", "MMMM", "MMMM"},  // Doubtful
     {"SSSS", "MMMM", "-MFM", "--FF", "MMMM", "MMMM"},  // Unknown
     {"SSSS", "mmmm", "-mfm", "--ff", "mmmm", "mmmm"},  // ServerError
-    {"SM-M", "MM-M", "-M-M", "---F", "FM-M", "MM-M"},  // Unclear
+    {"SMSM", "MMMM", "-MMM", "--FF", "FMFM", "MMMM"},  // Unclear
     {"SMSM", "FFFF", "-FFF", "--FF", "FFFF", "FFFF"},  // Refused
     {"SMSM", "FFFF", "-FFF", "--FF", "FFFF", "FFFF"},  // Ignored
 };

@@ -54,6 +54,9 @@ SubmissionResponse::SubmissionResponse(const QList<PageRequest>& requests, const
     });
     proves_save_ = std::ranges::any_of(
         submissions, [](const PageRequest& request) { return is_listing_change(request) && is_accepted(request); });
+    may_be_saved_ = std::ranges::any_of(submissions, [](const PageRequest& request) {
+        return is_listing_change(request) && request.status.value_or(0) / 100 == 2;
+    });
     const auto listing = std::find_if(submissions.crbegin(), submissions.crend(),
                                       [](const PageRequest& request) { return request.contains_title; });
     is_for_listing_ = listing != submissions.crend();

@@ -39,6 +39,10 @@ public:
     /// the title or used the HTTP method PUT or PATCH.
     bool proves_save() const { return proves_save_; }
 
+    /// Like proves_save(), but also returns true if the response reports an error despite its successful status: the
+    /// error may only prevent publishing.
+    bool may_be_saved() const { return may_be_saved_; }
+
     /// Returns whether the marketplace accepted the listing, but another request with its title, or a later one without
     /// it, failed or is still pending. That request may be the one that publishes the design. It can't be told apart
     /// from others, since it may contain the whole listing or only the design's ID.
@@ -55,6 +59,7 @@ private:
     bool is_for_listing_ = false;
     bool refuses_listing_ = false;
     bool proves_save_ = false;
+    bool may_be_saved_ = false;
     bool has_failed_later_ = false;
     std::chrono::milliseconds latest_age_ = std::chrono::milliseconds::max();
 };

@@ -76,11 +76,13 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
                 .is_final = true,
                 .reason = "The marketplace returned a server error."};
     const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
-    // Saving an edited draft again does no harm, even if the marketplace has saved it despite the failure.
-    const bool is_harmless = observation.save.edits && !observation.save.publishes;
-    const bool is_certain = is_refused && (observation.save.edits || observation.response.is_for_listing());
-    // Other failures are unclear: the design may have been saved, and another run could submit it twice.
-    return {.kind = is_certain || is_harmless ? SubmissionVerdict::Refused : SubmissionVerdict::Unclear,
+    // Other failures are unclear: the design may have been saved, and another run could submit it twice. That does no
+    // harm to an edited draft. But if the marketplace has accepted it and refuses only something else, such as a check
+    // of its title, every run would save it again and fail.
+    const bool is_certain = observation.save.is_edited_draft()
+                                ? !observation.response.may_be_saved()
+                                : is_refused && (observation.save.edits || observation.response.is_for_listing());
+    return {.kind = is_certain ? SubmissionVerdict::Refused : SubmissionVerdict::Unclear,
             .is_final = true,
             .reason = is_refused ? "The marketplace rejected it."
                                  : "The marketplace's response does not confirm the submission.",
