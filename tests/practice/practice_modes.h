@@ -21,8 +21,9 @@ enum class FetchVariant { Fetch, StoredFetch, Request, Blob };
 Q_ENUM_NS(FetchVariant)
 
 /// How the marketplace reports an empty required field when the user publishes a design. The page shows an error after
-/// the click on "Publish" or after the last click, which confirms publishing, or the browser shows its own message.
-enum class RequiredField { FirstClick, LastClick, Browser };
+/// the click on "Publish" or after the last click, which confirms publishing, or the browser shows its own message, or
+/// the page opens a dialog.
+enum class RequiredField { FirstClick, LastClick, Browser, Dialog };
 Q_ENUM_NS(RequiredField)
 
 /// Why a save gets no response: the connection breaks, or the server never responds. Nothing is saved.

@@ -6,18 +6,20 @@ class RunContext;
 
 namespace steps {
 
-/// Returns the messages that the page shows now, such as the reason why it refuses an entry. Returns an empty list if
-/// the messages can't be read.
+/// Returns the messages that the page shows now, such as the reason why it refuses an entry, except those in dialogs.
+/// Returns an empty list if the messages can't be read.
 QStringList page_messages(RunContext& run);
 
-/// Messages that have appeared on the page since this object was constructed.
+/// Messages that have appeared on the page or in dialogs since this object was constructed.
 class NewMessages {
 public:
-    explicit NewMessages(RunContext& run) : run_(run), earlier_(page_messages(run)) {}
+    explicit NewMessages(RunContext& run) : run_(run), earlier_(all()) {}
 
     QString text() const;  ///< returns the new messages in one line, shortened if necessary
 
 private:
+    QStringList all() const;
+
     RunContext& run_;
     const QStringList earlier_;
 };

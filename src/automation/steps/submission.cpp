@@ -70,6 +70,7 @@ private:
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
     QString old_address_;                       ///< address of the page before a draft is saved
     QSet<QString> older_designs_;               ///< designs linked on a new design's page before the final click
+    std::optional<steps::NewMessages> messages_;  ///< messages since the final click
     QStringList titles_;  ///< titles in a new design's form before the final click, and those of the card
 
     SubmissionObservation observation_;
@@ -124,6 +125,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
             titles_ = steps::shown_titles(run_) + steps::card_titles(run_);
         }
         before_click_();
+        messages_.emplace(run_);
         const RequestWatch watch(run_);
         has_clicked_ = true;
         try {
@@ -200,7 +202,9 @@ void Submitter::observe(const RequestWatch& watch) {
     // to such a host.
     const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
     observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
-    observation_.has_message = observation_.is_idle && !steps::page_messages(run_).isEmpty();
+    // New messages include dialogs. While publishing, a dialog may also show the progress.
+    const bool has_problem = !run_.job.publishes() && !messages_->text().isEmpty();
+    observation_.has_message = observation_.is_idle && (has_problem || !steps::page_messages(run_).isEmpty());
 }
 
 /// Throws if the sign-in has expired. Ignores a lost connection: the design may have been submitted, and an

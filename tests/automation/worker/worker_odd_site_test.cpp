@@ -205,6 +205,8 @@ TEST_F(WorkerOnWaitingPages, ReportsMissingEntry) {
          "The marketplace says: Choose an age group."},
         {"reported by the browser", u"draft"_s, practice::RequiredField::Browser, false,
          "The marketplace says: Age group: "},
+        {"reported in a dialog", u"draft"_s, practice::RequiredField::Dialog, false,
+         "The marketplace says: Not saved Choose an age group."},
         {"reported instead of the confirmation dialog", u"publish"_s, practice::RequiredField::FirstClick, false,
          "The marketplace says: Choose an age group."},
         {"reported after the confirmation dialog", u"publish"_s, practice::RequiredField::LastClick, false,

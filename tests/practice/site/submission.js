@@ -29,7 +29,9 @@ export function submission(design) {
   const requireField = (...clicks) => {
     if (!clicks.includes(settings.required_field) || extraField.value) return;
     const isShownByBrowser = settings.required_field === RequiredField.Browser && !extraField.reportValidity();
-    throw new UserError(isShownByBrowser ? "" : "Choose an age group.");
+    const isInDialog = settings.required_field === RequiredField.Dialog;
+    if (isInDialog) openDialog("Not saved", "Choose an age group.", (close) => element("button", { onclick: close }, "OK"));
+    throw new UserError(isShownByBrowser || isInDialog ? "" : "Choose an age group.");
   };
 
   const saveDraft = attempt(async () => {
