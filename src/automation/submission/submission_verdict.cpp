@@ -38,8 +38,11 @@ bool is_at_new_address(const SubmissionObservation& observation) {
         const bool have_all_failed = observation.response.is_failure() && !observation.response.has_accepted_any();
         return !have_all_failed && observation.confirmation_age >= FOLLOW_UP_DELAY;
     }
-    return observation.response.kind() == SubmissionResponse::Accepted &&
-           (observation.confirmation_age || observation.has_left_design_page);
+    if (observation.response.kind() == SubmissionResponse::Accepted)
+        return observation.confirmation_age || observation.has_left_design_page;
+    // The site may have saved the listing and refused only another request with its title, such as a check of it.
+    return observation.confirmation_age && observation.response.has_accepted_any() &&
+           observation.response.is_failure() && observation.response.is_quiet_for(RETRY_WINDOW);
 }
 
 /// Evaluates a submission for which no request was recorded that could have submitted the listing.
@@ -95,9 +98,10 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
 SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     const SubmissionResponse& response = observation.response;
     if (is_published(observation)) return {.kind = SubmissionVerdict::Confirmed, .is_final = true};
-    if (is_at_new_address(observation))
-        return {.kind = response.is_for_listing() ? SubmissionVerdict::Accepted : SubmissionVerdict::NewAddress,
-                .is_final = true};
+    if (is_at_new_address(observation)) {
+        const bool is_accepted = response.is_for_listing() && response.kind() == SubmissionResponse::Accepted;
+        return {.kind = is_accepted ? SubmissionVerdict::Accepted : SubmissionVerdict::NewAddress, .is_final = true};
+    }
     if (observation.is_at_foreign_sign_in)
         return {.is_final = true, .reason = "The marketplace requires you to sign in again."};
     if (response.kind() == SubmissionResponse::None) return evaluate_missing_request(observation);

@@ -129,6 +129,8 @@ TEST(SubmissionVerdict, OfNewDraftDependsOnItsAddress) {
          at_address({request(200, 1s), request(400, 1s)}, 1s), NEW_ADDRESS},
         {"new address, but every request was refused", at_address({request(400, 5s)}, 9s), UNCLEAR},
         {"the listing may still be sent", at_address({}, 900ms), OPEN},
+        {"saved, while a check of the title was refused", at_address({listing(200, 6s), listing(409, 5s)}, 5s),
+         NEW_ADDRESS},
         {"accepted, no address yet", at_address({listing(200, 1h)}, {}), OPEN},
         {"redirected to the overview",
          with_fact(&SubmissionObservation::has_left_design_page, at_address({listing(200)}, {})), ACCEPTED},
