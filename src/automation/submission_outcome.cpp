@@ -20,7 +20,7 @@ constexpr const char* OUTCOMES[][6] = {
     {"-S-S", "-S-S", "---S", "---S", "-S-S", "-S-S"},  // Confirmed
     {"S-SS", "S-MM", "--SM", "--MM", "S-MM", "S-SM"},  // Accepted
     {"S---", "M---", "----", "----", "M---", "S---"},  // NewAddress
-    {"S-SM", "MMMM", "-MMM", "--MM", "MMMM", "MMMM"},  // Doubtful
+    {"SMSM", "MMMM", "-MMM", "--MM", "MMMM", "MMMM"},  // Doubtful
     {"SSSS", "MMMM", "-MFM", "--FF", "MMMM", "MMMM"},  // Unknown
     {"SSSS", "mmmm", "-mfm", "--ff", "mmmm", "mmmm"},  // ServerError
     {"SMSM", "MMMM", "-MMM", "--FF", "FMFM", "MMMM"},  // Unclear

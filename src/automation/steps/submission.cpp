@@ -202,8 +202,9 @@ void Submitter::observe(const RequestWatch& watch) {
     // to such a host.
     const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
     observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
+    observation_.has_new_message = !messages_->text().isEmpty();
     // New messages include dialogs. While publishing, a dialog may also show the progress.
-    const bool has_problem = !run_.job.publishes() && !messages_->text().isEmpty();
+    const bool has_problem = observation_.has_new_message && !run_.job.publishes();
     observation_.has_message = observation_.is_idle && (has_problem || !steps::page_messages(run_).isEmpty());
 }
 

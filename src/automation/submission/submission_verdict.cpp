@@ -8,6 +8,12 @@ constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 /// Returns whether the submission changes an existing design: in an edit, or after the site has autosaved a new draft.
 bool is_update(const SubmissionObservation& observation) { return observation.save.edits || observation.was_autosaved; }
 
+/// Returns whether the page shows a message instead of the end of publishing. The message may say that the design was
+/// only saved as a draft.
+bool may_be_draft(const SubmissionObservation& observation) {
+    return observation.save.publishes && observation.has_new_message;
+}
+
 /// Returns whether the design has been published. Before the timeout, the page's confirmation alone is enough only if
 /// some requests may not have been recorded: it may appear before the marketplace has responded.
 bool is_published(const SubmissionObservation& observation) {
@@ -52,7 +58,7 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
         // The page may have sent the listing in a request that wasn't recorded. If it shows no confirmation after this
         // kind of submission, there is nothing else to wait for.
         const bool is_final = observation.confirmation == SubmissionObservation::NoConfirmation;
-        const bool is_doubtful = is_final || is_update(observation);
+        const bool is_doubtful = is_final || is_update(observation) || may_be_draft(observation);
         return {.kind = is_doubtful ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown,
                 .is_final = is_final,
                 .may_be_signed_out = is_final};
@@ -109,7 +115,8 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     // The page for a new design may also send unrelated requests, so an accepted request doesn't prove that the design
     // was submitted. If the page shows a confirmation after this kind of submission, keep waiting for it.
     const bool is_new = observation.confirmation != SubmissionObservation::NoConfirmation && !observation.save.edits;
-    if (is_new && response.has_accepted_any()) return {};
+    if (is_new && response.has_accepted_any())
+        return {.kind = may_be_draft(observation) ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown};
     if (response.is_failure())
         return response.is_quiet_for(RETRY_WINDOW) ? classify_failure(observation) : SubmissionVerdict();
     // The listing was accepted, but another request failed or is still pending. It may be the request that publishes
@@ -117,7 +124,7 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     if (observation.save.publishes && response.may_be_unpublished()) return {};
     // The accepted request may have been only analytics. For a publication, keep waiting for the page's confirmation,
     // since a check of the saved design can't show whether the edit was published.
-    const bool is_doubtful = is_update(observation) && !response.proves_save();
+    const bool is_doubtful = may_be_draft(observation) || (is_update(observation) && !response.proves_save());
     if (is_doubtful && observation.save.publishes && response.has_accepted_any())
         return {.kind = SubmissionVerdict::Doubtful};
     const auto time =

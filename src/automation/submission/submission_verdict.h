@@ -33,6 +33,7 @@ struct SubmissionObservation {
     bool may_lack_requests = false;  ///< whether the page may have sent requests that weren't recorded
     bool is_idle = false;            ///< whether the page no longer reacts to the click and hasn't sent the listing
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
+    bool has_new_message = false;    ///< whether the page shows a message that has appeared since the final click
 };
 
 /// Outcome of a submission according to the marketplace's responses and the page, before the saved design is checked.
@@ -42,7 +43,7 @@ struct SubmissionVerdict {
         Confirmed,    ///< the page confirms that the design was published
         Accepted,     ///< the marketplace has accepted the listing
         NewAddress,   ///< only the browser's new address shows that a draft was saved
-        Doubtful,     ///< something was accepted, but perhaps only analytics, or the listing's request wasn't recorded
+        Doubtful,     ///< something was accepted, perhaps only analytics or a draft, or the request wasn't recorded
         Unknown,      ///< the result is open: there is no response, or the page's confirmation never appeared
         ServerError,  ///< the server has reported an error, but may have saved the design
         Unclear,      ///< the response looks like a refusal, but the marketplace may have saved the design

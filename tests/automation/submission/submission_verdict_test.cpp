@@ -144,6 +144,8 @@ TEST(SubmissionVerdict, DependsOnTheResponses) {
         {"an edit accepted, maybe only analytics", answered(EDITED_DRAFT, {request(200, 1s)}), DOUBTFUL},
         {"a further request may follow", answered(EDITED_DRAFT, {request(200, 900ms)}), OPEN},
         {"an edit published without a confirmation", unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)}), ACCEPTED},
+        {"an edit that may have been saved as a draft",
+         with_fact(&SubmissionObservation::has_new_message, unconfirmed(EDITED_PUBLICATION, {listing(200, 5s)})), OPEN},
         {"an edit published a moment ago", unconfirmed(EDITED_PUBLICATION, {listing(200, 4s)}), OPEN},
         {"an edit published, maybe only analytics accepted", unconfirmed(EDITED_PUBLICATION, {request(200, 1h)}), OPEN},
 

@@ -292,6 +292,31 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     EXPECT_TRUE(without_final_click.may_have_left_draft) << "the first click has saved the design";
 }
 
+TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.skip_listing_on_edit = false;
+    switches_.missing = {u"button#redirect-manage"_s};
+    site_.set(switches_);
+    const Result without_message = run();
+    EXPECT_EQ(without_message.error, QString()) << "the saved design proves the publication";
+
+    const Events show_message = script_at(u"submission"_s, R"(
+        document.addEventListener('click', ({ target }) => {
+            if (target.matches('.btn-submit'))
+                document.body.insertAdjacentHTML('beforeend', '<p role="alert">Saved as a draft.</p>');
+        });
+    )");
+    for (const QString& edit_url : {QString(), without_message.edit_url}) {
+        SCOPED_TRACE(edit_url.toStdString());
+        job_.design.edit_url = edit_url;
+        job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
+        const Result result = run(show_message);
+        EXPECT_TRUE(result.check.confirms_save) << result.check.reason.toStdString();
+        EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
+        EXPECT_THAT(result.error.toStdString(), testing::EndsWith("The marketplace says: Saved as a draft."));
+    }
+}
+
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;
