@@ -101,12 +101,13 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
 void Submitter::find_edit_url(steps::Submission& submission) const {
     const bool is_on_overview = verdict_.seems_accepted() && observation_.has_left_design_page;
     submission.is_edit_url_guessed = is_on_overview;
-    submission.edit_url = is_on_overview ? steps::find_edit_url_by_title(run_, titles_)
-                                         : steps::resolve_result_edit_url(run_, edit_url_, older_designs_);
+    if (is_on_overview) submission.edit_url = steps::find_edit_url_by_title(run_, titles_);
     // If the page doesn't list the design, it may not be the overview, but an intermediate page from which the browser
     // moves on to the design's page. So read the browser's address again.
-    if (is_on_overview && submission.edit_url.isEmpty())
-        submission.edit_url = steps::resolve_result_edit_url(run_, {}, older_designs_);
+    if (submission.edit_url.isEmpty()) submission.edit_url = steps::resolve_result_edit_url(run_, edit_url_);
+    // Without an accepted submission, a link may lead to an older design with the same title, which a refusal mentions.
+    if (submission.edit_url.isEmpty() && verdict_.seems_accepted())
+        submission.edit_url = steps::find_linked_design(run_, older_designs_);
 }
 
 /// Makes the final click and returns a log of the requests that the page sends from then on. Repeats the click only if

@@ -43,9 +43,13 @@ bool is_publishing_closed(RunContext& run);
 /// Returns the normalized edit URLs of designs that the page links to.
 QSet<QString> linked_designs(RunContext& run);
 
-/// Finds the edit URL of the design just submitted. `edit_url` is the URL known so far, and `older_designs` are the
-/// designs that the page linked to before the submission. Returns null if the URL can't be determined.
-QString resolve_result_edit_url(RunContext& run, const QString& edit_url, const QSet<QString>& older_designs);
+/// Returns the edit URL in the browser's address, otherwise `edit_url`, which is the submitted design's URL known so
+/// far.
+QString resolve_result_edit_url(RunContext& run, const QString& edit_url);
+
+/// Returns the edit URL of the only design that the page links to, apart from `older_designs`, which it linked to
+/// before the submission; null if there is none or more than one.
+QString find_linked_design(RunContext& run, const QSet<QString>& older_designs);
 
 /// Returns the edit URL of the design that the overview page lists under one of these titles; null if there is none or
 /// more than one.

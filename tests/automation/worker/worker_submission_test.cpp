@@ -317,6 +317,24 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
     }
 }
 
+TEST_F(WorkerSubmission, IgnoresDesignThatRefusalMentions) {
+    const QString older =
+        site_.add_design({.texts = {{u"en"_s, {.brand = u"Night Cat 😀"_s, .title = u"Cat on the moon"_s}}}});
+    const auto run_with_link = [&] {
+        site_.set(switches_);
+        return run(script_at(u"submission"_s, R"(
+            const link = `<p role="alert">You already have <a href="${arguments[0]}">this design</a>.</p>`;
+            document.addEventListener('click', () => document.body.insertAdjacentHTML('beforeend', link), { once: true });
+        )",
+                             {older}));
+    };
+    switches_.save_status = 409;
+    EXPECT_NE(run_with_link().error, QString());
+    switches_.save_status = 200;
+    switches_.refusal = R"({"result": "rejected"})";
+    EXPECT_EQ(run_with_link().kind, FailureKind::Unconfirmed);
+}
+
 TEST_F(WorkerSubmission, WaitsForSlowUpload) {
     job_.settings.default_timeout_sec = 5;
     job_.settings.upload_timeout_sec = 60;
