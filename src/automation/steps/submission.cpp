@@ -54,6 +54,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    bool may_have_saved_with_first_click() const;
     RequestWatch submit(const Locator& locator, const QString& name);
     bool has_timed_out() const;
     bool is_idle() const;
@@ -65,6 +66,7 @@ private:
 
     RunContext& run_;
     const std::function<void()>& before_click_;
+    std::optional<RequestWatch> first_click_;  ///< requests since the first of the two clicks that publish a design
     bool has_clicked_ = false;
     bool was_saved_before_click_ = false;       ///< the marketplace may have saved the listing before the latest click
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
@@ -92,10 +94,21 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
-    // The first click of a publication may already save the design.
-    const bool lacks_final_click = clicked_ && !has_clicked_;
-    submission.may_be_draft =
-        was_autosaved || lacks_final_click || was_saved_before_click_ || observation_.response.may_be_unpublished();
+    submission.may_be_draft = was_autosaved || (!has_clicked_ && may_have_saved_with_first_click()) ||
+                              was_saved_before_click_ || observation_.response.may_be_unpublished();
+}
+
+/// Returns whether the first click of a publication may already have saved the design: the page has sent a request that
+/// could do that, or one that wasn't recorded.
+bool Submitter::may_have_saved_with_first_click() const {
+    if (!first_click_) return false;
+    try {
+        const QList<PageRequest> requests = first_click_->requests();
+        return SubmissionResponse(requests).kind() != SubmissionResponse::None ||
+               std::ranges::any_of(requests, &PageRequest::contains_title) || first_click_->may_lack_requests();
+    } catch (const std::exception&) {
+        return true;
+    }
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {
@@ -239,6 +252,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
 void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
+    first_click_.emplace(run_);
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     clicked_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);

@@ -290,6 +290,10 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     const Result without_final_click = run();
     EXPECT_EQ(without_final_click.kind, FailureKind::Failed);
     EXPECT_TRUE(without_final_click.may_have_left_draft) << "the first click has saved the design";
+
+    switches_.publishes_by_id.reset();
+    site_.set(switches_);
+    EXPECT_FALSE(run().may_have_left_draft) << "the first click has sent nothing";
 }
 
 TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing) {
