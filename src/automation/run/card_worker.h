@@ -19,7 +19,8 @@ struct RunResult {
     /// Button that saved the design: "Publish" or "Save Draft". Null if nothing was saved because the design was
     /// already up to date, or if the run has failed.
     QString action = {};
-    QString edit_url = {};         ///< edit URL of the saved design; null if unknown or if the run has failed
+    /// Edit URL of the saved design; null if unknown. After a failure, also null unless the check has found the design.
+    QString edit_url = {};
     QString autosaved_draft = {};  ///< edit URL of a draft that the marketplace saved by itself during a failed run
     /// Whether the marketplace may have published the design although the run has failed. For example, it may still
     /// show the old version after a server error.
