@@ -48,10 +48,10 @@ private:
                                       const EnteredListing& entered);
     void log_success(RunContext& run, const QString& action, const DesignCheck& check);
     RunFailure handle_failed_submission(RunContext& run, const steps::DesignPage& page,
-                                        const steps::Submission& submission, FailureKind kind);
+                                        const steps::Submission& submission, const RunResult& result);
     RunFailure explain_failed_submission(RunContext& run, const steps::DesignPage& page,
-                                         const steps::Submission& submission, FailureKind kind);
-    QString log_failed_submission(RunContext& run, FailureKind kind) const;
+                                         const steps::Submission& submission, const RunResult& result);
+    QString log_failed_submission(RunContext& run, const steps::Submission& submission, const RunResult& result) const;
     RunFailure handle_error(RunContext& run, const std::exception& error);
     QString explain_browser_error(RunContext& run, const webdriver::WebDriverError& error, Json details) const;
     RunFailure handle_cancellation(RunContext& run, const QString& reason, FailureKind kind);

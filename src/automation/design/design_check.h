@@ -3,6 +3,7 @@
 #include "automation/design/listing_differences.h"
 #include "store/records/sent_listing.h"
 
+#include <QObject>
 #include <QStringList>
 
 /// Kind of submission. The marketplace may have different quirks for each kind. A quirk is a value that it always shows
@@ -19,6 +20,9 @@ struct SaveKind {
 
 /// Result of comparing a saved design with what was submitted.
 struct DesignCheck {
+    Q_GADGET
+
+public:
     enum Finding {
         CheckFailed,   ///< the design was not checked, for example after a connection error or a cancellation
         Inconclusive,  ///< the page lacks a usable form or the changed values; may be a quirk of the marketplace
@@ -27,6 +31,7 @@ struct DesignCheck {
         NotFound,   ///< the marketplace seems to have no design at the edit URL
         Differs
     };
+    Q_ENUM(Finding)
 
     SaveKind save = {};
     Finding finding = CheckFailed;

@@ -4,6 +4,8 @@
 #include "automation/run/card_worker.h"
 #include "automation/submission/submission_response.h"
 
+#include <QObject>
+
 #include <chrono>
 #include <optional>
 
@@ -38,6 +40,9 @@ struct SubmissionObservation {
 
 /// Outcome of a submission according to the marketplace's responses and the page, before the saved design is checked.
 struct SubmissionVerdict {
+    Q_GADGET
+
+public:
     /// Rows of the table OUTCOMES, which decides what the run ends as; from a certain success to a certain failure.
     enum Kind {
         Confirmed,    ///< the page confirms that the design was published
@@ -50,6 +55,7 @@ struct SubmissionVerdict {
         Refused,      ///< the marketplace has refused the listing
         Ignored       ///< the page doesn't seem to have sent the listing after the final click
     };
+    Q_ENUM(Kind)
 
     Kind kind = Unknown;
     bool is_final = false;           ///< false if the run should keep waiting, because `kind` may still change
