@@ -345,6 +345,8 @@ QString DivavAutomationWorker::log_failed_submission(RunContext& run, const step
         job_.template_data ? u"Final submission failed after applying template"_s : u"Final submission failed"_s;
     if (result.failure->is_unconfirmed()) {
         message = MAYBE_SUBMITTED;
+        if (result.check.finding == DesignCheck::Unchanged)
+            message += u"\nThe marketplace still shows the previous version."_s;
         entry = u"The result of the final submission is unknown"_s;
     }
     run.log.log(u"ERROR"_s, entry,

@@ -173,6 +173,8 @@ protected:
         if (quirk.failure) {
             EXPECT_EQ(result.kind, *quirk.failure);
         }
+        const bool is_outdated = quirk.finding == DesignCheck::Unchanged && quirk.failure == FailureKind::Unconfirmed;
+        EXPECT_EQ(result.error.contains(u"The marketplace still shows the previous version."), is_outdated);
     }
 };
 
