@@ -178,8 +178,12 @@ Json Session::execute_script(const QString& script, const QList<Argument>& argum
     return command("POST", u"/execute/sync"_s, script_body(script, arguments));
 }
 
+/// Puts the result in an array, so that a script without a result doesn't look as if an alert had interrupted it.
+/// Looking for an alert would take another command.
 Json Session::execute_idempotent_script(const QString& script, const QList<Argument>& arguments) {
-    return command_with_retry("POST", u"/execute/sync"_s, script_body(script, arguments));
+    const QString array_script = u"return (async () => [await (() => {"_s + script + u"\n})()])();"_s;
+    Json result = command_with_retry("POST", u"/execute/sync"_s, script_body(array_script, arguments));
+    return result.is_null() ? result : std::move(result.at(0));
 }
 
 QStringList Session::window_handles() {

@@ -92,6 +92,19 @@ TEST(Page, ClosesAlertAndRunsNextCommandOnce) {
     EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("gone"));
 }
 
+TEST(Page, RepeatsIdempotentScriptOnlyIfAlertInterruptsIt) {
+    Session session(headless_options());
+    session.open(page(u"<p>"_s));
+    EXPECT_EQ(session.execute_idempotent_script(u"window.runs = (window.runs ?? 0) + 1; // no result"_s), Json());
+    EXPECT_EQ(session.execute_idempotent_script(u"return window.runs"_s), Json(1));
+    EXPECT_EQ(session.execute_idempotent_script(uR"(
+                  if (!window.asks) setTimeout(() => alert('!'), 100);
+                  window.asks = true;
+                  return new Promise(resolve => setTimeout(() => resolve(arguments[0]), 300));)"_s,
+                                                {u"result"_s}),
+              Json("result"));
+}
+
 TEST(Page, RunsPreloadScriptOnceBeforeItsOwnScripts) {
     Session session(headless_options());
     const auto count_runs = [&session] {
