@@ -64,8 +64,7 @@ TEST(PracticeSite, ReusesElementsForNextProductOfSameKind) {
     const auto color = visitor.find(u"colorcheckbox"_s);
     price.send_keys(u"1"_s);
     visitor.click(u"button.RAGLAN-edit-btn"_s);
-    visitor.wait_for(u"the next editor"_s,
-                     [&] { return visitor.find(u".editor h3"_s).text() == ProductData::title(u"RAGLAN"); });
+    visitor.find(webdriver::Locator::xpath(u"//h3[.='%1']"_s.arg(ProductData::title(u"RAGLAN"))));
     price.send_keys(u"2"_s);
     color.click();
     EXPECT_EQ(price.attribute(u"value"_s), std::nullopt);
