@@ -21,14 +21,14 @@ Json field_names() {
 
 namespace steps {
 
-Json enter_texts(RunContext& run, const QString& code, const Json& texts) {
+Json enter_texts(RunContext& run, const QString& code, const Json& texts, int seconds) {
     const auto enter = [&] {
         return run.browser().execute_idempotent_script(page_script(FIELD_SCRIPTS, u"enterTexts"_s),
                                                        {code, field_names(), texts});
     };
     const Json fields = enter();
     if (!fields.empty()) return fields;
-    open_section(run, code);
+    open_section(run, code, seconds);
     return enter();
 }
 
@@ -63,7 +63,9 @@ void keep_texts_until_click(RunContext& run, const EnteredTexts& texts) {
                                             {field_names(), listing});
 }
 
-Json read_texts(RunContext& run, const QString& code) { return enter_texts(run, code, Json::object()); }
+Json read_texts(RunContext& run, const QString& code, int seconds) {
+    return enter_texts(run, code, Json::object(), seconds);
+}
 
 Json texts_of(const Json& fields) {
     Json texts = Json::object();

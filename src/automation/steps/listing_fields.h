@@ -12,10 +12,11 @@ namespace steps {
 
 /// Enters texts into the form's fields for one language. `code` is the language code, and `texts` maps field names to
 /// texts. Returns the `text` of each field and whether it is `locked`, by field name. If the page contains no fields
-/// for this language, opens its section first: a page that renders its sections again may have closed it.
-Json enter_texts(RunContext& run, const QString& code, const Json& texts);
+/// for this language, opens its section first: a page that renders its sections again may have closed it. Waits for the
+/// section at most `seconds` (0: the default timeout).
+Json enter_texts(RunContext& run, const QString& code, const Json& texts, int seconds = 0);
 /// Returns the same as enter_texts(), but enters nothing.
-Json read_texts(RunContext& run, const QString& code);
+Json read_texts(RunContext& run, const QString& code, int seconds = 0);
 
 /// Returns the trimmed titles that the form contains, except empty ones. It may lack those of closed sections.
 QStringList shown_titles(RunContext& run);
