@@ -35,16 +35,15 @@ QStringList language_sections(RunContext& run) {
     return sections;
 }
 
-bool lacks_section(RunContext& run, const QString& code) {
-    constexpr int DISPLAY_TIMEOUT = 5;
-    QStringList sections;
-    const auto has_section = [&] {
+bool lacks_section(RunContext& run, const QString& code, std::chrono::steady_clock::duration timeout) {
+    constexpr std::chrono::milliseconds POLL_INTERVAL{100};
+    const auto end = run.now() + timeout;
+    QStringList sections = language_sections(run);
+    while (!sections.contains(code) && run.now() < end) {
+        run.sleep_unscaled(POLL_INTERVAL);
         sections = language_sections(run);
-        return sections.contains(code);
-    };
-    const bool is_there = run.attempt_quietly(
-        u"The form lacks a language"_s, [&] { run.wait_for(name_of_section(code), has_section, DISPLAY_TIMEOUT); });
-    return !is_there && !sections.isEmpty();
+    }
+    return !sections.isEmpty() && !sections.contains(code);
 }
 
 bool open_section(RunContext& run, const QString& code, int seconds) {

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <chrono>
+
 class RunContext;
 
 /// The listing form has a section for each language, and a header whose button opens and closes the section. Many pages
@@ -15,9 +17,10 @@ QString primary_section(RunContext& run);
 /// Returns the language codes of the form's sections; empty if there is no form.
 QStringList language_sections(RunContext& run);
 
-/// Returns whether the form has sections, but none for this language. Waits a moment before that, since the page may be
-/// rendering its sections again.
-bool lacks_section(RunContext& run, const QString& code);
+/// Returns whether the form has sections, but none for this language. Waits for the section before that, since the page
+/// may be rendering its sections again. Without time left, only checks once.
+bool lacks_section(RunContext& run, const QString& code,
+                   std::chrono::steady_clock::duration timeout = std::chrono::seconds(5));
 
 /// Opens the section of a language unless it is open, and waits until the page has stopped moving. On some pages, this
 /// closes the other sections. Waits at most `seconds` (0: the default timeout). Returns whether the section was closed.

@@ -64,10 +64,12 @@ private:
 };
 
 void ListingTextsEntry::fill(int language) {
+    constexpr std::chrono::seconds RENDER_TIMEOUT{10};  // applies only if the default timeout is shorter
     const QString code = language_code(language);
+    const auto end = run_.now() + RENDER_TIMEOUT;
     const bool is_filled =
         run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
-    if (is_filled || steps::lacks_section(run_, code)) return;
+    if (is_filled || steps::lacks_section(run_, code, end - run_.now())) return;
     entered_.failed_languages.append(code);
     for (const ListingField& field : LISTING_FIELDS)
         if (!text_to_enter(run_, language, field.field).isEmpty())
