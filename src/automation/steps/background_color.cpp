@@ -146,7 +146,27 @@ std::optional<Element> ColorPicker::first_match(const QString& selector) {
     return std::nullopt;
 }
 
+/// Prints the state of all inputs, since a log must show why the run has chosen the wrong one or none.
+void print_inputs(RunContext& run, const QString& product_id) {
+    constexpr auto DESCRIBE_INPUTS = R"(
+        const state = value => value ? 'True' : 'False';
+        return [...document.querySelectorAll('input')].map((input, index) =>
+            `Input ${index}: displayed=${state(input.checkVisibility({visibilityProperty: true}))}, ` +
+            `enabled=${state(!input.matches(':disabled'))}, class=${input.getAttribute('class') ?? 'None'}`);
+    )";
+    const QString start = u"      - ACCESSORY DEBUG (%1): "_s.arg(product_id);
+    console::print(start + u"Starting detailed element inspection..."_s);
+    try {
+        const Json inputs = run.browser().execute_idempotent_script(QString::fromLatin1(DESCRIBE_INPUTS));
+        console::print(start + u"Found %1 input elements"_s.arg(inputs.size()));
+        for (const Json& input : inputs) console::print(start + json::to_text(input));
+    } catch (const webdriver::WebDriverError& error) {
+        console::print(start + u"Error during inspection: "_s + QString::fromUtf8(error.what()));
+    }
+}
+
 std::optional<Element> ColorPicker::find_input() {
+    if (is_accessory_) print_inputs(run_, product_id_);
     if (!input_.isEmpty()) {
         print_line(u"Trying primary selector: "_s + input_);
         if (const auto input = visible(run_.browser(), Locator::css(input_))) return input;
