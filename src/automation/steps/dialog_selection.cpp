@@ -128,6 +128,23 @@ void DialogSelection::show_boxes_to_tick(const QList<ProductBox>& boxes_to_tick)
     print_lines(grouped_lines(keys, u"   -> "_s));
 }
 
+/// Prints which of the clicked boxes (`added`) are ticked now. `before` contains the keys that were ticked already.
+void DialogSelection::print_result(const QStringList& before, QStringList added) const {
+    added.removeIf([selected = selected_keys(boxes_)](const QString& key) { return !selected.contains(key); });
+    for (const QString& key : std::as_const(added)) {
+        const auto [product, market] = ProductMarket::from_key(key);
+        run_.log.debug_edit(u"Confirmed selection for %1 (%2)."_s.arg(product, market));
+    }
+    const auto count = [this](const QStringList& keys) {
+        return std::ranges::count_if(template_keys_, [&keys](const QString& key) { return keys.contains(key); });
+    };
+    const auto missing = template_keys_.size() - count(keys_of(boxes_, true) + keys_of(boxes_, false));
+    run_.log.debug_edit(
+        u"Product selection completed. Newly selected: %1, already matching: %2, missing: %3"_s.arg(added.size())
+            .arg(count(before))
+            .arg(missing));
+}
+
 void DialogSelection::tick(const Element& dialog) {
     dialog_ = dialog;
     update_boxes(wait_for_product_boxes(run_, dialog));
@@ -138,10 +155,12 @@ void DialogSelection::tick(const Element& dialog) {
         clear();
 
     if (edits_) show_boxes_to_tick(boxes_to_tick());
-    QStringList clicked = edits_ ? selected_keys(boxes_) + possibly_ticked_ : QStringList();
-    clicked += click_all(&DialogSelection::boxes_to_tick);
+    const QStringList before = edits_ ? selected_keys(boxes_) + possibly_ticked_ : QStringList();
+    const QStringList added = click_all(&DialogSelection::boxes_to_tick);
+    const QStringList clicked = before + added;
 
     update_boxes(read_product_boxes(run_, dialog));
+    print_result(before, added);
     if (!wrong_boxes().isEmpty()) fix_wrong_boxes();
     ticked_ = is_checked_state_reliable_ ? selected_keys(boxes_) : clicked;
     run_.plan.record_ticked(markets_by_product(selected_keys(boxes_)));

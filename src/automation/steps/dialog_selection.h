@@ -38,6 +38,7 @@ private:
     void wait_for_design();
     void find_hidden_selection(const QStringList& shown_products);
     void show_boxes_to_tick(const QList<ProductBox>& boxes_to_tick) const;
+    void print_result(const QStringList& before, QStringList added) const;
     void update_boxes(const QList<ProductBox>& boxes);
     QList<ProductBox> boxes_to_tick() const;
     bool must_remove(const ProductBox& box) const;
