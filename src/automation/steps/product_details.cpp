@@ -61,6 +61,12 @@ void print_kept_settings(const RunContext& run, const ProductSettings& product) 
         console::print(u"    - [Skip] Pricing skipped for %1 (using saved configuration)."_s.arg(product.product_id));
 }
 
+void print_unselected_prices(const RunContext& run, const ProductSettings& product) {
+    for (const QString& market : product.prices.keys())
+        if (!product.markets.contains(market) && !keeps_price(run, product.product_id, market))
+            console::print(u"      - Skipping price for '%1' (market not selected in template)."_s.arg(market));
+}
+
 /// Helper that applies the template in the products' editors, one after the other.
 class ProductDetails {
 public:
@@ -115,6 +121,7 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
         if (!is_set) settings_to_set.background_color.reset();
     }
     print_kept_settings(run_, product);
+    print_unselected_prices(run_, product);
     steps::apply_checkboxes(run_, settings_to_set);
     if (run_.job.is_edit_mode())
         correct_prices(settings_to_set, complete_since, is_own_editor);

@@ -121,6 +121,8 @@ void Submitter::find_edit_url(steps::Submission& submission) const {
     // Without an accepted submission, a link may lead to an older design with the same title, which a refusal mentions.
     if (submission.edit_url.isEmpty() && verdict_.seems_accepted())
         submission.edit_url = steps::find_linked_design(run_, older_designs_);
+    if (!submission.edit_url.isEmpty() && submission.edit_url != run_.job.design.edit_url)
+        console::print(u"[DEBUG] Captured edit URL: "_s + submission.edit_url);
 }
 
 /// Makes the final click and returns a log of the requests that the page sends from then on. Repeats the click only if

@@ -85,7 +85,8 @@ void TemplateStore::update_list() {
 void TemplateStore::load_file() {
     const bool was_damaged = file_.is_damaged();
     const std::optional<QByteArray> bytes = file_.read();
-    if (!bytes && !file_.read_failed()) log_debug(u"TemplateStore: the templates file is missing"_s);
+    if (!bytes && !file_.read_failed())
+        log_debug(u"UploaderPage._load_templates_data: templates file missing; using empty dict"_s);
     if (!bytes || bytes->isEmpty()) return;
     const bool is_unchanged = file_bytes_ == bytes;
     file_bytes_ = bytes;
