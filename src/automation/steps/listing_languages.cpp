@@ -67,17 +67,18 @@ QList<int> languages_for(RunContext& run, const QStringList& enabled_markets, bo
 }
 
 /// Records whether the design already has texts in this language. Waits a moment, since a slow page may not have loaded
-/// them yet. Throws if the language's section can't be opened: its texts could be overwritten.
+/// them yet. If the language's section can't be opened, assumes that it has texts, so that none are overwritten.
 void record_form_texts(RunContext& run, int language) {
     constexpr int FILL_TIMEOUT = 5;
     const QString code = language_code(language);
     if (steps::lacks_section(run, code)) return;
-    steps::open_section(run, code);
+    const bool is_open = run.attempt(u"The texts for %1 stay as they are"_s.arg(code.toUpper()),
+                                     [&] { steps::open_section(run, code); });
     const auto has_texts = [&] {
         return std::ranges::any_of(steps::texts_of(steps::read_texts(run, code)),
                                    [](const Json& text) { return text != ""; });
     };
-    run.plan.record_form(language, run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
+    run.plan.record_form(language, !is_open || run.attempt_quietly(u"The design has no texts in this language"_s, [&] {
         run.wait_for(u"The design's texts"_s, has_texts, FILL_TIMEOUT);
     }));
 }

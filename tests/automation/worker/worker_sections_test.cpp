@@ -95,4 +95,10 @@ TEST_F(WorkerOnClosedSections, KeepsTextsThatEditSkips) {
     job_.settings.skip_listing_on_edit = true;
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, u"Alter Titel");
+
+    switches_.missing = {u"#de"_s};
+    site_.set(switches_);
+    job_.settings.default_timeout_sec = 10;
+    EXPECT_EQ(run().error, QString()) << "the German section can't be opened";
+    EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, u"Alter Titel");
 }
