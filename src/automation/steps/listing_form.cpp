@@ -41,6 +41,14 @@ bool must_match_card(const RunContext& run, int language, const ListingField& fi
     return run.plan.text_action(language, field.field) != DesignPlan::Action::Keep;
 }
 
+/// Returns the entered texts that the page has changed. Ignores fields that the page no longer has.
+Json lost_texts(const Json& entered, const Json& shown) {
+    Json lost = Json::object();
+    for (const auto& [name, text] : entered.items())
+        if (shown.contains(name) && shown.at(name) != text) lost[name] = text;
+    return lost;
+}
+
 /// Helper that enters the card's texts into the page's listing form.
 class ListingTextsEntry {
 public:
@@ -52,6 +60,7 @@ public:
 private:
     void fill_section(int language);
     void wait_for_sent_texts(int language);
+    void restore_texts(const QString& code, const Json& texts);
     Json clear_remaining_texts(int language);
     void check_field(int language, const ListingField& field, const QString& text, const Json& before,
                      const Json& after);
@@ -83,12 +92,15 @@ void ListingTextsEntry::fill_section(int language) {
     wait_for_sent_texts(language);
     const Json before = steps::read_texts(run_, code);
     run_.plan.before.texts.set(code, steps::texts_of(before));
+    Json texts = Json::object();
     for (const ListingField& field : LISTING_FIELDS) {
         const QString text = text_to_enter(run_, language, field.field);
         if (text.isEmpty()) continue;
-        enter_texts(run_, code, {{field.control, json::from_text(text)}});
+        texts[field.control] = json::from_text(text);
+        enter_texts(run_, code, {{field.control, texts.at(field.control)}});
         run_.delay_with_safety(0.1);
     }
+    restore_texts(code, texts);
     const Json after = clear_remaining_texts(language);
     Json entered = Json::object();
     for (const ListingField& field : LISTING_FIELDS) {
@@ -116,6 +128,22 @@ void ListingTextsEntry::wait_for_sent_texts(int language) {
         };
         run_.wait_for(u"The design's texts"_s, is_filled, FILL_TIMEOUT);
     });
+}
+
+/// Enters texts again that the page has not taken: it may have loaded the design's texts late, or have locked the whole
+/// form for a moment, for example while saving a draft.
+void ListingTextsEntry::restore_texts(const QString& code, const Json& texts) {
+    constexpr int UNLOCK_TIMEOUT = 5;
+    Json fields;
+    run_.attempt_quietly(u"The form stays locked"_s, [&] {
+        const auto is_usable = [&] {
+            fields = steps::read_texts(run_, code);
+            return fields.empty() ||
+                   std::ranges::any_of(fields, [](const Json& field) { return !field.at("locked").get<bool>(); });
+        };
+        run_.wait_for(u"A field that isn't locked"_s, is_usable, UNLOCK_TIMEOUT);
+    });
+    if (const Json lost = lost_texts(texts, steps::texts_of(fields)); !lost.empty()) enter_texts(run_, code, lost);
 }
 
 /// Clears the form's fields in one language if the card has no text for them, except fields whose text the run should
@@ -169,14 +197,6 @@ void ListingTextsEntry::require_texts_for_publishing() const {
     throw RunFailedError(languages_without_title_.isEmpty() ? u"The marketplace's page has no field for the title."_s
                                                             : u"The title is missing on the marketplace's page: "_s +
                                                                   languages_without_title_.join(u", "_s));
-}
-
-/// Returns the entered texts that the page has changed. Ignores fields that the page no longer has.
-Json lost_texts(const Json& entered, const Json& shown) {
-    Json lost = Json::object();
-    for (const auto& [name, text] : entered.items())
-        if (shown.contains(name) && shown.at(name) != text) lost[name] = text;
-    return lost;
 }
 
 /// Records shown texts as the original ones where the form was empty before: the page may have loaded them late.

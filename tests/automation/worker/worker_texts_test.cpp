@@ -48,6 +48,38 @@ TEST_F(WorkerTexts, OnlyWarnsOfMissingLockedAndShortenedFields) {
     EXPECT_EQ(late_field.error, QString()) << "the shortened field appears only after the title was entered";
 }
 
+TEST_F(WorkerTexts, PublishesTextsThatPageAdaptsOrFirstIgnores) {
+    switches_.keeps_closed_sections = true;
+    site_.set(switches_);
+    const QString title = job_.listings_data.text(DE, Field::Title);
+    const struct {
+        const char* name;
+        const char* script;
+        QString published_title;
+        QStringList warnings;
+    } cases[] = {{"the form is locked for a while",
+                  R"(
+                      const section = document.querySelector('#de');
+                      const lock = (disabled) => section.querySelectorAll('[formcontrolname]').forEach(
+                          (field) => Object.assign(field, {disabled}));
+                      section.addEventListener('input', () => {
+                          lock(true);
+                          setTimeout(() => lock(false), 2000);
+                      }, {once: true});
+                  )",
+                  title,
+                  {}}};
+    for (const auto& [name, script, published_title, expected_warnings] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(run(script_at(u"product_details"_s, script)).error, QString());
+        EXPECT_EQ(warnings(), expected_warnings);
+        ASSERT_FALSE(site_.designs().isEmpty());
+        const PracticeTexts texts = site_.designs().last().texts.value(u"de"_s);
+        EXPECT_EQ(texts.title, published_title);
+        EXPECT_EQ(texts.description, job_.listings_data.text(DE, Field::Description));
+    }
+}
+
 /// Texts that were not entered still count as changed since the last upload.
 TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
     job_.submit_action = u"draft"_s;
