@@ -172,17 +172,20 @@ void ListingTextsEntry::check_field(int language, const ListingField& field, con
 
     const QString expected = comparable(text);
     if (shown == expected || !must_match_card(run_, language, field)) return;
-    // If a field shows only the beginning of the card's text, the page has usually shortened the text. But if the text
-    // isn't too long and the field hasn't changed, the page has refused the text: the field still shows its old text,
-    // which happens to be the same as the beginning of the new one.
+    // A page that accepts a text may still shorten or adapt it. But a field that hasn't changed has refused the text,
+    // unless the text was too long and the field shows its beginning.
+    const bool has_changed = !shown.isEmpty() && before.value(name, Json()) != state;
+    const bool is_beginning = !shown.isEmpty() && expected.startsWith(shown);
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not accept it."_s;
     if (state.is_null()) {
         reason = u"The page has no such field."_s;
     } else if (state.at("locked").get<bool>()) {
         reason = u"The page has locked it."_s;
-    } else if (!shown.isEmpty() && expected.startsWith(shown) && (is_too_long || before.value(name, Json()) != state)) {
+    } else if (is_beginning && (is_too_long || has_changed)) {
         reason = u"The page has shortened it."_s;
+    } else if (has_changed) {
+        reason = u"The page has changed it."_s;
     } else {
         refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code));
     }

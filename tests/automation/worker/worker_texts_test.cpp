@@ -68,7 +68,14 @@ TEST_F(WorkerTexts, PublishesTextsThatPageAdaptsOrFirstIgnores) {
                       }, {once: true});
                   )",
                   title,
-                  {}}};
+                  {}},
+                 {"commas are removed",
+                  R"(
+                      const title = document.querySelector('#de [formcontrolname=title]');
+                      title.addEventListener('input', () => (title.value = title.value.replace(',', '')));
+                  )",
+                  QString(title).remove(u','),
+                  {u"Title (DE) differs from the listing: The page has changed it."_s}}};
     for (const auto& [name, script, published_title, expected_warnings] : cases) {
         SCOPED_TRACE(name);
         EXPECT_EQ(run(script_at(u"product_details"_s, script)).error, QString());
@@ -78,6 +85,7 @@ TEST_F(WorkerTexts, PublishesTextsThatPageAdaptsOrFirstIgnores) {
         EXPECT_EQ(texts.title, published_title);
         EXPECT_EQ(texts.description, job_.listings_data.text(DE, Field::Description));
     }
+    EXPECT_EQ(site_.designs().size(), 2);
 }
 
 /// Texts that were not entered still count as changed since the last upload.
