@@ -72,6 +72,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"other_host", switches.other_host},
             {"analytics_interval", switches.analytics_interval.count()},
             {"min_scale", switches.min_scale},
+            {"scales_by_factor", switches.scales_by_factor},
             {"redraws_boxes", switches.redraws_boxes},
             {"redraws_products", from_mode(switches.redraws_products)},
             {"added_product", switches.added_product.toStdString()},

@@ -116,8 +116,9 @@ struct PracticeSwitches {
     bool redirects_publication = false;  ///< redirects the publishing request to the edit page
 
     // Behavior that changes or ignores input
-    int min_scale = 1;           ///< lowest value of the slider for the artwork's scale, in percent
-    bool redraws_boxes = false;  ///< replaces all checkboxes on the page after each click on one of them
+    int min_scale = 1;              ///< lowest value of the slider for the artwork's scale, in percent
+    bool scales_by_factor = false;  ///< the slider shows the scale as a factor up to 1, not in percent
+    bool redraws_boxes = false;     ///< replaces all checkboxes on the page after each click on one of them
     /// If set, typing texts redraws all products. The value determines which of their settings are lost.
     std::optional<practice::ProductRedraw> redraws_products;
     /// Product and market that the page adds when the user selects products for the first time, such as "TOTE_BAG-US".

@@ -77,16 +77,18 @@ bool shows_known_images(const EnteredArtwork& artwork, const QString& shown) {
 }
 
 /// Returns whether the edit may have changed something that the saved design's page doesn't show: the placement buttons
-/// don't show their state, and some sites give an image a new URL whenever they show it, or always the same one.
-/// `earlier` is the content that the listing has submitted before.
+/// don't show their state, some sites show the scale in another unit than percent, and some give an image a new URL
+/// whenever they show it, or always the same one. `earlier` is the content that the listing has submitted before.
 bool may_have_hidden_changes(const EnteredListing& entered, const ShownListing& shown, const SentListing& earlier) {
     const bool has_same_template = entered.template_fingerprints.products == earlier.template_fingerprints.products;
     return std::ranges::any_of(entered.products.products, [&](const EnteredProduct& product) {
         const EnteredArtwork& artwork = product.artwork;
-        const bool is_placed = artwork.placement.horizontal || artwork.placement.vertical || artwork.placement.fill;
+        const PrintOptions& placement = artwork.placement;
+        const ShownEditor now = shown.editors.value(product.settings.product_id);
+        const bool has_hidden_scale = placement.scale > 0 && !now.scale;
+        const bool is_placed = placement.horizontal || placement.vertical || placement.fill || has_hidden_scale;
         if (is_placed && !has_same_template) return true;
-        const QString now = shown.editors.value(product.settings.product_id).images;
-        return artwork.is_uploaded() && !shows_known_images(artwork, now);
+        return artwork.is_uploaded() && !shows_known_images(artwork, now.images);
     });
 }
 

@@ -57,11 +57,15 @@ bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artw
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
-/// Returns whether the editor can show that the placement was lost, or there is none to lose. Of all placement options,
-/// only a custom scale can be read from the page: the placement buttons don't show their state.
-bool is_placement_readable(const PrintOptions& placement) {
+/// Returns whether the open editor can show that the placement was lost, or there is none to lose. Of all placement
+/// options, only a custom scale can be read from the page, and only in percent: the placement buttons don't show their
+/// state.
+bool is_placement_readable(RunContext& run, const EnteredProduct& entered) {
     constexpr int WHOLE = 100;
-    return placement == PrintOptions() || (placement.scale > 0 && placement.scale != WHOLE && !placement.fill);
+    const PrintOptions& placement = entered.artwork.placement;
+    if (placement == PrintOptions()) return true;
+    return placement.scale > 0 && placement.scale != WHOLE && !placement.fill &&
+           steps::read_editor(run, entered.settings.product_id).scale;
 }
 
 }  // namespace
@@ -73,7 +77,7 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     const bool is_kept = !entered.artwork.is_missing && !may_have_replaced_artwork(run, entered.artwork) &&
                          shows_print(run, entered, [&] { show_back(run, settings.product_id); });
     entered.lacks_print = false;
-    if (is_kept && is_placement_readable(entered.artwork.placement)) return;
+    if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));
     const PrintOptions before = entered.artwork.placement;

@@ -186,6 +186,14 @@ void press_arrows(const Element& slider, int steps) {
     if (steps != 0) slider.send_keys(QString(std::abs(steps), key));
 }
 
+/// Returns the lowest scale in percent. Sliders with another unit, such as a factor from 0.01 to 1, count as starting
+/// at 1 percent.
+int lowest_scale(const Element& slider) {
+    bool is_whole = false;
+    const int lowest = slider.attribute(u"aria-valuemin"_s).value_or(QString()).toInt(&is_whole);
+    return is_whole && slider.attribute(u"aria-valuemax"_s) == u"100" ? lowest : 1;
+}
+
 /// Sets the scale by pressing arrow keys on its slider, since there is no text field for it.
 void set_scale(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
     const int percent = product.print_options.scale;
@@ -194,7 +202,7 @@ void set_scale(RunContext& run, const ProductSettings& product, const OrderedMap
     run.delay_with_safety(0.1);
     slider.send_keys(webdriver::keys::HOME);
     run.delay_with_safety(0.2);
-    press_arrows(slider, percent - slider.attribute(u"aria-valuemin"_s).value_or(u"1"_s).toInt());
+    press_arrows(slider, percent - lowest_scale(slider));
     run.delay_with_safety(0.5);
     if (const std::optional<int> shown = steps::read_editor(run, product.product_id).scale)
         press_arrows(slider, percent - *shown);

@@ -43,10 +43,16 @@ TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
 TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
     const struct {
         const char* name;
-        int min_scale;
+        void (*apply)(PracticeSwitches& site);
         Events events;
-    } cases[] = {{"its range begins at 0", 0, {}},
-                 {"it ignores a key", 1, script_at(u"product_details"_s, R"(
+    } cases[] = {{"its range begins at 0", [](auto& site) { site.min_scale = 0; }, {}},
+                 {"it shows a factor, and the page resets it",
+                  [](auto& site) {
+                      site.scales_by_factor = true;
+                      site.redraws_products = practice::ProductRedraw::ForgetsPrint;
+                  },
+                  {}},
+                 {"it ignores a key", [](auto&) {}, script_at(u"product_details"_s, R"(
                      let isFirst = true;
                      document.addEventListener('keydown', event => {
                          if (event.key !== 'ArrowRight' || !isFirst) return;
@@ -54,18 +60,21 @@ TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
                          isFirst = false;
                      }, true);
                  )")},
-                 {"it shows only its range", 0, script_at(u"product_details"_s, R"(
+                 {"it shows only its range", [](auto& site) { site.min_scale = 0; }, script_at(u"product_details"_s, R"(
                      new MutationObserver(() => {
                          document.querySelector('.scale-slider .value')?.remove();
                          document.querySelector('.scale-slider')?.removeAttribute('aria-valuenow');
                      }).observe(document, {subtree: true, childList: true, attributeFilter: ['aria-valuenow']});
                  )")}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 50}}})");
-    for (const auto& [name, min_scale, events] : cases) {
+    for (const auto& [name, apply, events] : cases) {
         SCOPED_TRACE(name);
-        switches_.min_scale = min_scale;
-        site_.set(switches_);
-        EXPECT_EQ(run(events).error, QString());
+        PracticeSwitches switches = switches_;
+        apply(switches);
+        site_.set(switches);
+        const Result result = run(events);
+        EXPECT_EQ(result.error, QString());
+        EXPECT_EQ(result.check.text(), QString());
         EXPECT_EQ(site_.designs().last().product(u"RAGLAN").front.scale, 50);
     }
 }

@@ -100,12 +100,13 @@ function upload(offer, name, onUploaded) {
 function scaleSlider(state, design, place) {
   const bar = element("span", { class: "bar" });
   const value = element("span", { class: "value" });
-  const range = { "aria-valuemin": settings.min_scale, "aria-valuemax": 100 };
+  const unit = settings.scales_by_factor ? 0.01 : 1;
+  const range = { "aria-valuemin": settings.min_scale * unit, "aria-valuemax": 100 * unit };
   const slider = element("mat-slider", { class: "scale-slider", tabindex: 0, role: "slider", "aria-label": "Scale", ...range }, bar, value);
   const show = (scale) => {
     bar.style.width = `${scale}%`;
-    value.textContent = `${scale}%`;
-    slider.setAttribute("aria-valuenow", scale);
+    value.textContent = settings.scales_by_factor ? scale * unit : `${scale}%`;
+    slider.setAttribute("aria-valuenow", scale * unit);
   };
   const set = (scale) => {
     state.scale = Math.min(100, Math.max(settings.min_scale, scale));
