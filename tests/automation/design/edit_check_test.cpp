@@ -58,6 +58,11 @@ TEST(DesignCheck, ConfirmsEditOnlyByValuesThatCannotHaveAppearedLate) {
          {.price = u"11.11"_s},
          {},
          DesignCheck::AsSent},
+        {"an image without a URL, such as one drawn by a script",
+         {.image = u"new.png"_s},
+         {},
+         {.image = {}},
+         DesignCheck::AsSent},
         {"an image with a new URL each time", {.image = u"new.png"_s}, {}, {.image = u"3.png"_s}, DesignCheck::AsSent},
         {"the old scale, which appeared late", {.scale = 50}, {.scale = 100}, {}, DesignCheck::Differs, false, true},
     };
