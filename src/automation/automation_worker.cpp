@@ -267,8 +267,10 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
     } catch (const std::exception& error) {
         check.reason = QString::fromUtf8(error.what());
     }
-    if (!check.is_conclusive())
+    if (!check.is_conclusive()) {
+        if (check.differences.isEmpty()) check.differences = possible_double_prints(entered, {});
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
+    }
     return check;
 }
 

@@ -192,6 +192,13 @@ bool DesignCheck::shows_title() const {
 
 bool DesignCheck::is_critical() const { return is_submission_missing() || !critical_differences(*this).isEmpty(); }
 
+bool DesignCheck::may_be_quirk() const {
+    const bool shows_old_version = is_submission_missing() || (!confirms_save && !old_texts.empty());
+    const auto double_prints =
+        std::ranges::count(differences, ListingDifference::DoublePrint, &ListingDifference::kind);
+    return double_prints == 0 && (!shows_old_version || save.publishes);
+}
+
 QString DesignCheck::text() const {
     if (is_submission_missing()) {
         if (save.edits) return u"The marketplace accepted the changes but does not show them."_s;
@@ -232,7 +239,8 @@ bool DesignCheck::can_add_quirks() const {
 
 DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                                  const ShownListing& shown, const SentListing& earlier) {
-    const ListingComparison comparison = compare(entered, shown, save.edits);
+    ListingComparison comparison = compare(entered, shown, save.edits);
+    comparison.differences += possible_double_prints(entered, shown);
     DesignCheck check{.save = save,
                       .finding = comparison.differences.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs,
                       .differences = comparison.differences,

@@ -19,6 +19,9 @@ struct EnteredArtwork {
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
+    /// Whether the page has shown the uploaded artwork on the back and, if it was moved there, an empty front. If not,
+    /// only the saved design can prove that.
+    bool is_confirmed = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user
 
@@ -32,6 +35,7 @@ struct EnteredArtwork {
 struct EnteredProduct {
     ProductSettings settings{};  ///< ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
+    int image_count = 0;        ///< images that the editor has shown for a side with artwork; 0 if unknown
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool lacks_background_color = false;  ///< the page shows another background color than the template's

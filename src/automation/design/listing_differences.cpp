@@ -197,7 +197,7 @@ void Comparison::compare_side(const QString& side, const QString& id, std::optio
     if (*entered == *shown)
         add_match(value);
     else
-        add(Kind::Artwork,
+        add(*entered ? Kind::Artwork : Kind::DoublePrint,
             u"the "_s + side + product_suffix(id) + (*entered ? u" has no artwork"_s : u" also has artwork"_s),
             {value});
 }
@@ -228,6 +228,19 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
 
 ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits) {
     return Comparison(entered, shown, edits).find();
+}
+
+QList<ListingDifference> possible_double_prints(const EnteredListing& entered, const ShownListing& shown) {
+    QList<ListingDifference> found;
+    for (const EnteredProduct& product : entered.products.products) {
+        const QString& id = product.settings.product_id;
+        const bool must_be_proven = product.artwork.is_on_front == false && !product.artwork.is_confirmed;
+        if (must_be_proven && !shown.editors.value(id).has_front)
+            found.append({Kind::DoublePrint,
+                          ProductData::title(id) + u" may also have artwork on its front"_s,
+                          {{u"front artwork "_s + id, u"no"_s}}});
+    }
+    return found;
 }
 
 QString describe(const QList<ListingDifference>& differences) {

@@ -16,7 +16,8 @@ struct ListingValue {
 
 /// Difference between an entered value and what the design's page shows.
 struct ListingDifference {
-    enum Kind { Market, Price, Artwork, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
+    /// `DoublePrint` means that artwork was moved to the back, but the front may have it, too.
+    enum Kind { Market, Price, Artwork, DoublePrint, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
 
     Kind kind;
     QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"
@@ -39,6 +40,10 @@ struct ListingComparison {
 /// Compares a design's page with the entered values. If the run has entered products, additional products and markets
 /// count as differences, but in an edit only those that the run should have removed.
 ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits);
+
+/// Returns a difference for each product that may have artwork on both sides by mistake, because neither the run nor
+/// the design's page has shown that the front is empty.
+QList<ListingDifference> possible_double_prints(const EnteredListing& entered, const ShownListing& shown);
 
 /// Returns a text such as "the price in Germany is 20.99 instead of 18.99 and the front has no artwork". Describes only
 /// the first few differences and counts the others.

@@ -13,8 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int PRINT_TIMEOUT = 2;  // seconds
-
 /// Returns a listing that contains only the product's print, to compare it with the page.
 EnteredListing print_of(const EnteredProduct& entered) {
     EnteredListing print;
@@ -27,7 +25,8 @@ EnteredListing print_of(const EnteredProduct& entered) {
 
 /// Returns whether the page shows the print as it was entered. If the run has put artwork on the back, calls
 /// `show_back` and checks the back last. The back then stays visible, so that place_artwork() can adjust its artwork.
-bool shows_print(RunContext& run, const EnteredProduct& entered, const std::function<void()>& show_back) {
+/// Waits at most `seconds` for each side; 0 means the default timeout.
+bool shows_print(RunContext& run, const EnteredProduct& entered, const std::function<void()>& show_back, int seconds) {
     const QString& id = entered.settings.product_id;
     const EnteredListing print = print_of(entered);
     const bool is_on_back = entered.artwork.is_on_back.value_or(false);
@@ -37,17 +36,17 @@ bool shows_print(RunContext& run, const EnteredProduct& entered, const std::func
     };
     return run.attempt_quietly(u"The page does not show the print"_s, [&] {
         const auto front_matches = [&] {
-            shown = steps::describe(steps::read_editor(run, id), is_on_back);
+            shown = steps::describe(steps::read_editor(run, id), entered);
             return matches();
         };
-        run.wait_for(u"The print on the front"_s, front_matches, PRINT_TIMEOUT);
+        run.wait_for(u"The print on the front"_s, front_matches, seconds);
         if (!is_on_back) return;
         show_back();
         const auto back_matches = [&] {
-            steps::add_back(shown, steps::read_editor(run, id));
+            steps::add_back(shown, steps::read_editor(run, id), entered);
             return matches();
         };
-        run.wait_for(u"The print on the back"_s, back_matches, PRINT_TIMEOUT);
+        run.wait_for(u"The print on the back"_s, back_matches, seconds);
     });
 }
 
@@ -73,9 +72,12 @@ bool is_placement_readable(RunContext& run, const EnteredProduct& entered) {
 namespace steps {
 
 void ensure_print(RunContext& run, EnteredProduct& entered) {
+    constexpr int PRINT_TIMEOUT = 2;
     const ProductSettings& settings = entered.settings;
-    const bool is_kept = !entered.artwork.is_missing && !may_have_replaced_artwork(run, entered.artwork) &&
-                         shows_print(run, entered, [&] { show_back(run, settings.product_id); });
+    const EnteredArtwork& artwork = entered.artwork;
+    const bool is_kept = !artwork.is_missing && artwork.is_confirmed && !may_have_replaced_artwork(run, artwork) &&
+                         shows_print(
+                             run, entered, [&] { show_back(run, settings.product_id); }, PRINT_TIMEOUT);
     entered.lacks_print = false;
     if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
@@ -89,8 +91,9 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
 }
 
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {
-    return entered.settings.print_options == PrintOptions() ||
-           shows_print(run, entered, [&] { show_back_behind_dialog(run, entered.settings.product_id); });
+    if (entered.settings.print_options == PrintOptions() || !entered.artwork.is_confirmed) return true;
+    return shows_print(
+        run, entered, [&] { show_back_behind_dialog(run, entered.settings.product_id); }, 0);
 }
 
 }  // namespace steps

@@ -10,8 +10,8 @@ namespace steps {
 /// or lacked artwork before. The product's editor must be open and show the front.
 void ensure_print(RunContext& run, EnteredProduct& entered);
 
-/// Returns false if the editor behind an open dialog no longer shows the print. While the dialog covers the editor, the
-/// print can be read but not changed.
+/// Returns false if the editor behind an open dialog no longer shows the print, although it has shown it before. While
+/// the dialog covers the editor, the print can be read but not changed.
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered);
 
 }  // namespace steps

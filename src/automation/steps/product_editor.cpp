@@ -173,6 +173,7 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     }
     if (const Json& artwork = shown.at("has_artwork"); !artwork.is_null()) content.has_artwork = artwork.get<bool>();
     if (const Json& scale = shown.at("scale"); !scale.is_null()) content.scale = scale.get<int>();
+    content.image_count = shown.at("image_count").get<int>();
     content.images = json::to_text(shown.at("images"));
     content.lacks_color_button = shown.at("lacks_color_button").get<bool>();
     if (const QString color = hex_color(json::to_text(shown.at("background_color"))); !color.isEmpty())

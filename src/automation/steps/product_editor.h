@@ -24,11 +24,13 @@ struct EditorContent {
     OrderedMap<EditorBox> fit_types;
     OrderedMap<EditorBox> colors;
     OrderedMap<QString> prices;
-    QStringList locked_prices;          ///< markets whose price fields are disabled or read-only
-    std::optional<bool> has_artwork{};  ///< whether the visible side has artwork; nullopt if unknown
-    std::optional<int> scale{};         ///< scale of the visible side's artwork, in percent; nullopt if unknown
-    QString images{};                   ///< HTTP URLs of the visible side's images; empty if there are none
-    bool lacks_color_button = false;    ///< whether the product's button for the background color isn't visible
+    QStringList locked_prices;  ///< markets whose price fields are disabled or read-only
+    /// Whether the visible side has artwork; nullopt if unknown, for example if there is an image but no delete button.
+    std::optional<bool> has_artwork{};
+    std::optional<int> scale{};       ///< scale of the visible side's artwork, in percent; nullopt if unknown
+    int image_count = 0;              ///< visible images of the visible side, including pictures of the product
+    QString images{};                 ///< HTTP URLs of the visible side's images; empty if there are none
+    bool lacks_color_button = false;  ///< whether the product's button for the background color isn't visible
     /// Such as "#1a2b3c"; nullopt unless the color picker is open and shows a color.
     std::optional<QString> background_color{};
 };

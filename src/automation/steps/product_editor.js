@@ -36,8 +36,8 @@ export function readEditor(fitTypes, prices, print) {
   // Some sliders show another unit, such as a factor from 0.01 to 1.
   const isPercent = slider?.getAttribute("aria-valuemax") === "100" && Number.isInteger(scale);
   const colors = document.querySelector("dimension-editor")?.querySelectorAll("colorcheckbox") ?? [];
-  const isArtwork = (image) =>
-    isVisible(image) && /^https?:/.test(image.src) && !(print.front_delete_btn && image.matches(print.front_delete_btn));
+  const deleteButtons = findAll(print.front_delete_btn);
+  const images = findAll("dimension-editor img").filter((image) => isVisible(image) && !deleteButtons.includes(image));
   return {
     fit_types: findEach(fitTypes, findAll)
       .filter(([, box]) => box.querySelector("i.sci-icon"))
@@ -50,10 +50,11 @@ export function readEditor(fitTypes, prices, print) {
       input.value,
       input.disabled || input.readOnly,
     ]),
-    // The page shows a delete button only if there is artwork.
-    has_artwork: print.front_delete_btn ? findAll(print.front_delete_btn).some(isVisible) : null,
+    // Without a delete button, an image may be artwork or a picture of the product.
+    has_artwork: print.front_delete_btn ? deleteButtons.some(isVisible) || (images.length > 0 ? null : false) : null,
     scale: isPercent ? scale : null,
-    images: findAll("dimension-editor img").filter(isArtwork).map((image) => image.src).join(" "),
+    image_count: images.length,
+    images: images.map((image) => image.src).filter((url) => /^https?:/.test(url)).join(" "),
     lacks_color_button: Boolean(print.background_color_btn) && !findAll(print.background_color_btn).some(isVisible),
     background_color: findAll(print.background_color_input).find(isVisible)?.value ?? null,
   };

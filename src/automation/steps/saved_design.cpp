@@ -73,8 +73,8 @@ private:
     void read_texts();
     bool open_editor(const QString& id);
     void read_editor(const EnteredProduct& product);
-    void read_front(const QString& id);
-    void read_back(const QString& id);
+    void read_front(const EnteredProduct& product);
+    void read_back(const EnteredProduct& product);
     void read_markets();
     bool read_until_match(const std::function<ShownListing()>& read_part, int seconds = SETTLE_TIMEOUT);
 
@@ -250,15 +250,18 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     // Skip products without an edit button, since their editor can't be opened.
     if (button.isEmpty() || run_.browser().find_elements(Locator::css(button)).isEmpty()) return;
     const bool is_replaced = open_editor(id);
-    wait_for_part(u"The editor's content"_s,
-                  [&] { return steps::has_parts_for(product.settings, steps::read_editor(run_, id)); });
-    run_.sleep_unscaled(steps::PRICE_LOAD_DELAY);
-    const bool is_on_back = product.artwork.is_on_back.value_or(false);
-    read_until_match([&] {
-        return ShownListing{.editors = {{id, steps::describe(steps::read_editor(run_, id), is_on_back)}}};
+    const bool is_on_front = product.artwork.is_on_front.value_or(!save_.edits);
+    wait_for_part(u"The editor's content"_s, [&] {
+        const steps::EditorContent content = steps::read_editor(run_, id);
+        return steps::has_parts_for(product.settings, content) &&
+               (!is_on_front || steps::has_loaded_artwork(content, product));
     });
-    if (product.artwork.is_on_front == false) read_front(id);
-    if (is_on_back) read_back(id);
+    run_.sleep_unscaled(steps::PRICE_LOAD_DELAY);
+    read_until_match([&] {
+        return ShownListing{.editors = {{id, steps::describe(steps::read_editor(run_, id), product)}}};
+    });
+    if (product.artwork.is_on_front == false) read_front(product);
+    if (product.artwork.is_on_back == true) read_back(product);
     if (!product.settings.background_color) return;
     steps::show_background_color(run_, id);
     const auto read_color = [&] {
@@ -271,21 +274,29 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     run_.attempt_quietly(u"The color picker may still be open"_s, [&] { steps::hide_background_color(run_, id); });
 }
 
-/// Waits a moment for artwork to appear on a front that should be empty, and records it if there is some.
-void SavedDesignChecker::read_front(const QString& id) {
+/// Waits for artwork to appear on a front that should be empty, and records it if there is some. Waits only a moment if
+/// the page has already shown the empty front during the run.
+void SavedDesignChecker::read_front(const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 1;
+    const QString& id = product.settings.product_id;
+    const bool is_confirmed = product.artwork.is_confirmed;
     ShownEditor editor = shown_.editors.value(id);
-    const auto has_artwork = [&] { return steps::read_editor(run_, id).has_artwork.value_or(true); };
-    if (!try_wait_for(u"Artwork on the front"_s, has_artwork, DISPLAY_TIMEOUT)) return;
-    editor.has_front = steps::read_editor(run_, id).has_artwork;
+    const auto may_have_artwork = [&] {
+        editor.has_front = steps::has_artwork(steps::read_editor(run_, id), product);
+        return editor.has_front.value_or(!is_confirmed);
+    };
+    try_wait_for(u"Artwork on the front"_s, may_have_artwork, is_confirmed ? DISPLAY_TIMEOUT : LOAD_TIMEOUT);
     shown_.editors.set(id, editor);
 }
 
-void SavedDesignChecker::read_back(const QString& id) {
+void SavedDesignChecker::read_back(const EnteredProduct& product) {
+    const QString& id = product.settings.product_id;
     steps::show_back(run_, id);
+    wait_for_part(u"The artwork on the back"_s,
+                  [&] { return steps::has_loaded_artwork(steps::read_editor(run_, id), product); });
     read_until_match([&] {
         ShownEditor editor = shown_.editors.value(id);
-        steps::add_back(editor, steps::read_editor(run_, id));
+        steps::add_back(editor, steps::read_editor(run_, id), product);
         return ShownListing{.editors = {{id, editor}}};
     });
 }

@@ -51,18 +51,28 @@ EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings) 
     return content ? *content : read_editor(run, settings.product_id);
 }
 
-ShownEditor describe(const EditorContent& content, bool is_on_back) {
+std::optional<bool> has_artwork(const EditorContent& content, const EnteredProduct& entered) {
+    if (content.image_count >= entered.image_count) return content.has_artwork;
+    return content.has_artwork == true ? std::nullopt : std::optional(false);
+}
+
+bool has_loaded_artwork(const EditorContent& content, const EnteredProduct& entered) {
+    return content.image_count >= entered.image_count && content.has_artwork != false;
+}
+
+ShownEditor describe(const EditorContent& content, const EnteredProduct& entered) {
+    const bool is_on_back = entered.artwork.is_on_back.value_or(false);
     return {.fit_types = ticked(content.fit_types),
             .colors = ticked(content.colors),
             .prices = content.prices,
             .background_color = content.background_color,
-            .has_front = content.has_artwork,
+            .has_front = has_artwork(content, entered),
             .scale = is_on_back ? std::nullopt : content.scale,
             .images = is_on_back ? QString() : content.images};
 }
 
-void add_back(ShownEditor& editor, const EditorContent& back) {
-    editor.has_back = back.has_artwork;
+void add_back(ShownEditor& editor, const EditorContent& back, const EnteredProduct& entered) {
+    editor.has_back = has_artwork(back, entered);
     editor.scale = back.scale;
     editor.images = back.images;
 }
@@ -110,7 +120,7 @@ void record_back_before(RunContext& run, const QString& product_id) {
             const EditorContent back = read_editor(run, product_id);
             editor->scale = back.scale;
             editor->images = back.images;
-            return back.has_artwork.value_or(true);
+            return back.has_artwork == true;
         };
         run.wait_for(u"The artwork on the back"_s, has_artwork, DISPLAY_TIMEOUT);
     });
@@ -133,8 +143,7 @@ void record_leftover_print(RunContext& run, const ProductSettings& product) {
     editor.has_back = run.attempt_quietly(u"The page shows no artwork on the back"_s, [&] {
         show_back(run, id);
         run.wait_for(
-            u"The artwork on the back"_s, [&] { return read_editor(run, id).has_artwork.value_or(false); },
-            DISPLAY_TIMEOUT);
+            u"The artwork on the back"_s, [&] { return read_editor(run, id).has_artwork != false; }, DISPLAY_TIMEOUT);
     });
     run.plan.before.editors.set(id, editor);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/design/entered_listing.h"
 #include "automation/design/shown_listing.h"
 #include "store/records/template_record.h"
 
@@ -21,10 +22,16 @@ EditorContent wait_for_editor(RunContext& run, const ProductSettings& settings);
 /// Time for which an editor that has just loaded may still show the site's default prices instead of the design's.
 inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 
+/// Returns whether the visible side has artwork; nullopt if unknown. Compares the page with what it has shown during
+/// the run, since some pages always have a delete button, or also show a picture of the product.
+std::optional<bool> has_artwork(const EditorContent& content, const EnteredProduct& entered);
+/// Returns whether the editor has loaded everything that it shows for a side with artwork.
+bool has_loaded_artwork(const EditorContent& content, const EnteredProduct& entered);
+
 /// Converts the content of an editor that shows the product's front, so that it can be compared with the entered
-/// listing. If the run has placed artwork on the back (`is_on_back`), add_back() completes the result.
-ShownEditor describe(const EditorContent& content, bool is_on_back = false);
-void add_back(ShownEditor& editor, const EditorContent& back);
+/// listing. If the run has placed artwork on the back, add_back() completes the result.
+ShownEditor describe(const EditorContent& content, const EnteredProduct& entered = {});
+void add_back(ShownEditor& editor, const EditorContent& back, const EnteredProduct& entered);
 
 // These functions record what an edited design contains before the run changes it. Among other things, these records
 // help to tell whether the edit was saved, since the page of a saved design is compared with them. Call each function

@@ -49,6 +49,25 @@ TEST_F(ProductEditor, ReadsWhatEditorShows) {
         << "without a delete button, the page doesn't show whether there is artwork";
 }
 
+/// Some pages always show a delete button or a picture of the product, and some have no delete buttons.
+TEST(ShownEditor, RecognizesArtworkByButtonAndImages) {
+    constexpr std::optional<bool> UNKNOWN;
+    const struct {
+        std::optional<bool> has_artwork;
+        int image_count;
+        int image_count_with_artwork;
+        std::optional<bool> expected;
+    } cases[] = {{true, 1, 1, true},    {false, 0, 1, false}, {UNKNOWN, 1, 1, UNKNOWN}, {UNKNOWN, 1, 2, false},
+                 {true, 0, 1, UNKNOWN}, {true, 0, 0, true},   {false, 0, 0, false},     {UNKNOWN, 2, 2, UNKNOWN}};
+    for (const auto& [has_artwork, image_count, image_count_with_artwork, expected] : cases) {
+        steps::EditorContent content;
+        content.has_artwork = has_artwork;
+        content.image_count = image_count;
+        EXPECT_EQ(steps::has_artwork(content, {.image_count = image_count_with_artwork}), expected)
+            << image_count << " of " << image_count_with_artwork;
+    }
+}
+
 TEST_F(ProductEditor, HasAllPartsForEveryProduct) {
     Json product_records = Json::object();
     PracticeDesign design;

@@ -54,6 +54,14 @@ TEST_F(WorkerDesignCheck, ReportsValuesThatMarketplaceChanged) {
     EXPECT_EQ(price.action, u"Save Draft"_s);
     EXPECT_EQ(price.edit_url, site_.address(u"/designs/%1/edit"_s.arg(site_.designs().last().id)));
 
+    switches_.missing = {u".delete-button"_s};
+    site_.set(switches_);
+    const Result blank = run_changed([](PracticeDesign& design) {
+        design.artwork.reset();
+        design.products[0].front.artwork.reset();
+    });
+    EXPECT_EQ(blank.check.text(), u"Saved, but the front has no artwork."_s);
+
     job_.known_quirks.names = {price.check.quirks().first().name, u"new draft: price STANDARD_TSHIRT US"_s};
     EXPECT_TRUE(run_changed([](PracticeDesign& design) {
                     design.products[0].prices.set(u"US"_s, u"22"_s);
@@ -188,6 +196,8 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
                        site.form_delay = 12s;
                        site.new_design_delay = 18s;
                    }},
+             Quirk{"artwork appears after a delay", [](auto& site) { site.default_print_time = 4s; }},
+             Quirk{"artwork has no delete button", [](auto& site) { site.missing = {u".delete-button"_s}; }},
              Quirk{"image addresses change, other languages are translated",
                    [](auto& site) {
                        site.new_picture_addresses = true;
@@ -196,7 +206,7 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
              Quirk{"prices are rounded", [](auto& site) { site.rounds_prices = true; }, DesignCheck::Differs, true},
          })
         expect(quirk);
-    EXPECT_EQ(site_.designs().size(), 6);
+    EXPECT_EQ(site_.designs().size(), 8);
 
     job_.settings.upload_timeout_sec = 10;
     expect({"refused with an error in the response",
@@ -208,7 +218,7 @@ TEST_F(WorkerQuirks, EvaluatesNewDrafts) {
                 site.address_first = true;
             },
             DesignCheck::NotFound, true, FailureKind::Failed});
-    EXPECT_EQ(site_.designs().size(), 6);
+    EXPECT_EQ(site_.designs().size(), 8);
 }
 
 TEST_F(WorkerQuirks, EvaluatesPublications) {

@@ -160,11 +160,13 @@ TEST_F(WorkerOnInterferingSites, PrintsOnOneSideOnly) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     switches_.keeps_front_artwork = true;
     site_.set(switches_);
-    const QString problem = u"The artwork on the front of Raglan could not be removed."_s;
-    EXPECT_EQ(run().error, QString()) << "a draft can still be corrected";
+    const Result draft = run();
+    EXPECT_EQ(draft.error, QString()) << "a draft can still be corrected";
+    EXPECT_TRUE(draft.check.is_critical());
+    const QString problem = u"Saved, but the front also has artwork."_s;
     EXPECT_EQ(warnings(), QStringList{problem});
     job_.submit_action = u"publish"_s;
-    EXPECT_EQ(run().error, problem);
+    EXPECT_EQ(run().error, u"The artwork on the front of Raglan could not be removed."_s);
     EXPECT_EQ(site_.designs().size(), 1);
 
     switches_.keeps_front_artwork = false;

@@ -59,7 +59,8 @@ function side(offer, state, name, design, artworkChanged) {
   };
   const showArtwork = () => {
     const file = isLoaded ? artworkOf(state, name, design) : null;
-    print.replaceChildren(...(file ? printed(file, offer.group === "accessory" ? null : remove) : []));
+    const hasButton = offer.group !== "accessory" && (file || settings.keeps_delete_buttons);
+    print.replaceChildren(...(file ? [printedImage(file)] : []), ...(hasButton ? [deleteButton(remove)] : []));
     place();
   };
   const onUploaded = (file) => {
@@ -76,11 +77,14 @@ function side(offer, state, name, design, artworkChanged) {
   return { content: element("div", { class: "side" }, print, controls), showArtwork };
 }
 
-function printed(file, remove) {
+function printedImage(file) {
   const image = picture(file);
   image.className = "print";
-  return remove ? [image, element("img", { class: "delete-button", src: trashIcon, alt: "Delete artwork", onclick: remove })] : [image];
+  return image;
 }
+
+const deleteButton = (remove) =>
+  element("img", { class: "delete-button", src: trashIcon, alt: "Delete artwork", onclick: remove });
 
 function placement(state) {
   const size = state.filled ? 100 : state.scale;
