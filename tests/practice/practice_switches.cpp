@@ -76,6 +76,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"redraws_boxes", switches.redraws_boxes},
             {"redraws_products", from_mode(switches.redraws_products)},
             {"added_product", switches.added_product.toStdString()},
+            {"resets_confirmed_products", switches.resets_confirmed_products},
             {"suggests_title", switches.suggests_title},
             {"hidden_duplicates", switches.hidden_duplicates},
             {"controls_texts", switches.controls_texts},

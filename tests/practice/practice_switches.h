@@ -123,13 +123,14 @@ struct PracticeSwitches {
     std::optional<practice::ProductRedraw> redraws_products;
     /// Product and market that the page adds when the user selects products for the first time, such as "TOTE_BAG-US".
     QString added_product;
-    bool hidden_duplicates = false;     ///< puts a hidden field of the same name before each text and price field
-    bool controls_texts = false;        ///< reverts texts set by scripts, as React's controlled inputs do
-    bool offers_last_texts = false;     ///< fills a new design with the texts of the last one
-    bool suggests_title = false;        ///< suggests the artwork's file name as the title
-    bool keeps_front_artwork = false;   ///< the delete button for front artwork does nothing
-    bool keeps_delete_buttons = false;  ///< each side has a delete button, even without artwork
-    bool digits_only = false;           ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
+    bool resets_confirmed_products = false;  ///< confirming the product dialog resets the settings of all products
+    bool hidden_duplicates = false;          ///< puts a hidden field of the same name before each text and price field
+    bool controls_texts = false;             ///< reverts texts set by scripts, as React's controlled inputs do
+    bool offers_last_texts = false;          ///< fills a new design with the texts of the last one
+    bool suggests_title = false;             ///< suggests the artwork's file name as the title
+    bool keeps_front_artwork = false;        ///< the delete button for front artwork does nothing
+    bool keeps_delete_buttons = false;       ///< each side has a delete button, even without artwork
+    bool digits_only = false;  ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
     QString survey_target;       ///< CSS selector of an element covered by a survey that the user must close
     bool polite_survey = false;  ///< the survey is closed by "No, thanks" instead of "×"

@@ -145,6 +145,33 @@ TEST_F(WorkerOnInterferingSites, RemovesCountriesThatDialogAdds) {
     EXPECT_EQ(edit.listing.extra_offers_text, u"Raglan in Germany (%1)"_s.arg(raglan.prices.value(u"DE"_s)));
 }
 
+/// Some pages reset all products whenever the product dialog is confirmed. The run confirms it once more after it has
+/// entered their settings if it finds countries that the template lacks, even if the dialog doesn't show them as
+/// ticked.
+TEST_F(WorkerOnInterferingSites, RestoresSettingsAfterEachConfirmation) {
+    job_.submit_action = u"publish"_s;
+    switches_.resets_confirmed_products = true;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}, "colors": ["Navy White"]},
+                     "TOTE_BAG": {"enabled": true, "markets": ["US"], "background_color": "#112233"}})");
+    for (const bool shows_added_country : {true, false}) {
+        SCOPED_TRACE(shows_added_country);
+        switches_.added_product = u"RAGLAN-DE"_s;
+        site_.set(switches_);
+        const Result result = run(script_at(u"product_details"_s, R"(
+            const untick = () => document.querySelectorAll('.RAGLAN-DE.checked').forEach(box => box.setChecked(false));
+            if (!arguments[0]) new MutationObserver(untick).observe(document, {childList: true, subtree: true});
+        )",
+                                            {webdriver::Argument(Json(shows_added_country))}));
+        ASSERT_EQ(result.error, QString());
+        const PracticeDesign design = site_.designs().last();
+        EXPECT_EQ(design.product(u"RAGLAN").markets, QStringList{u"US"_s});
+        EXPECT_EQ(design.product(u"RAGLAN").prices.value(u"US"_s), u"25.5"_s);
+        EXPECT_EQ(design.product(u"RAGLAN").colors, QStringList{u"Navy White"_s});
+        EXPECT_EQ(design.product(u"TOTE_BAG").background_color, u"#112233"_s);
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+}
+
 TEST_F(WorkerOnInterferingSites, PublishesNothingWithoutPriceField) {
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 10;

@@ -22,7 +22,8 @@ export function openProductDialog(design, catalog, done) {
 
   const confirm = (close) => () => {
     const chosen = [...checked].filter((key) => list.querySelector(`.${key}`));
-    design.products = productsOf(chosen.concat(additions()), design, catalog);
+    const known = settings.resets_confirmed_products ? { products: [] } : design;
+    design.products = productsOf(chosen.concat(additions()), known, catalog);
     close();
     done();
   };
