@@ -50,6 +50,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"analytics_outcome", from_mode(switches.analytics_outcome)},
             {"dialog_time", switches.dialog_time.count()},
             {"lazy_boxes", switches.lazy_boxes},
+            {"boxes_for_all_markets", switches.boxes_for_all_markets},
             {"box_mark", practice::name_of(switches.box_mark)},
             {"editor_close_delay", switches.editor_close_delay.count()},
             {"price_delay", switches.price_delay.count()},

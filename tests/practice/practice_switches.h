@@ -80,6 +80,7 @@ struct PracticeSwitches {
 
     std::chrono::milliseconds dialog_time{0};  ///< time that the product dialog takes to add its rows one by one
     bool lazy_boxes = false;                   ///< adds more checkboxes only when the last row is scrolled into view
+    bool boxes_for_all_markets = false;        ///< adds a checkbox for all markets of a product
     practice::BoxMark box_mark = practice::BoxMark::Box;
     std::chrono::milliseconds editor_close_delay{0};  ///< delay before another product's editor replaces the open one
     std::chrono::milliseconds price_delay{0};         ///< delay before an editor shows its price fields

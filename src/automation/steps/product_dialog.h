@@ -19,8 +19,8 @@ struct ProductBox {
 
 webdriver::Element open_product_dialog(RunContext& run);
 
-/// Reads all boxes at once. The returned elements become invalid when the page re-renders them, which may happen after
-/// any click.
+/// Reads all boxes at once. Leaves out boxes that don't stand for a single market, such as one that selects all markets
+/// of a product. The returned elements become invalid when the page re-renders them, which may happen after any click.
 QList<ProductBox> read_product_boxes(RunContext& run, const webdriver::Element& dialog);
 
 /// Waits until the boxes haven't changed for half a second, and returns them. Some pages add boxes one by one, or only

@@ -73,6 +73,19 @@ TEST_F(WorkerProducts, HandlesDuplicateCheckboxes) {
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
 
+TEST_F(WorkerProducts, IgnoresCheckboxesForAllCountries) {
+    job_.submit_action = u"publish"_s;
+    switches_.boxes_for_all_markets = true;
+    site_.set(switches_);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]},
+                     "TOTE_BAG": {"enabled": true, "markets": ["US"]}})");
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(warnings(), QStringList());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
+    EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").markets, QStringList{u"US"_s}) << "the only country";
+}
+
 TEST_F(WorkerProducts, FailsIfNoProductCanBeSelected) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const QString error = u"None of the template's products could be selected."_s;

@@ -11,8 +11,11 @@ const keysOf = (products) => products.flatMap(({ id, markets }) => markets.map((
 
 export function openProductDialog(design, catalog, done) {
   const checked = new Set(keysOf(design.products));
-  const row = (offer) => boxes({ class: "offer" }, () =>
-    [element("span", {}, offer.title), ...offer.markets.map((market) => checkbox(keyOf(offer.id, market), market, checked))]);
+  const row = (offer) => boxes({ class: "offer" }, () => [
+    element("span", {}, offer.title),
+    ...(settings.boxes_for_all_markets ? [checkboxForAll(offer, checked)] : []),
+    ...offer.markets.map((market) => checkbox(keyOf(offer.id, market), market, checked)),
+  ]);
   const list = element("div", {});
   const clear = () => list.querySelectorAll(".box").forEach((box) => box.setChecked(false));
   document.addEventListener("products", ({ detail }) => keysOf(detail.late).forEach((key) => {
@@ -79,9 +82,23 @@ function checkbox(key, label, checked) {
     if (isChecked) checked.add(key);
     else checked.delete(key);
     showChecked[settings.box_mark](box, isChecked);
+    box.parentElement?.querySelector(".all")?.show();
   };
   box.addEventListener("click", () => box.setChecked(!checked.has(key)));
   showChecked[settings.box_mark](box, checked.has(key));
+  return box;
+}
+
+/** Returns a checkbox that selects or clears all markets of a product. It is checked while all of them are. */
+function checkboxForAll(offer, checked) {
+  const box = element("flowcheckbox", { class: `${offer.id}-ALL all`, role: "checkbox" }, element("i", {}), "All");
+  const areAllChecked = () => offer.markets.every((market) => checked.has(keyOf(offer.id, market)));
+  box.show = () => showChecked[settings.box_mark](box, areAllChecked());
+  box.addEventListener("click", () => {
+    const isChecked = !areAllChecked();
+    box.parentElement.querySelectorAll(".box").forEach((each) => each.setChecked(isChecked));
+  });
+  box.show();
   return box;
 }
 
