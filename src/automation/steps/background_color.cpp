@@ -220,7 +220,8 @@ void ColorPicker::type(const Element& input, const QString& color) {
     run_.sleep(0.3);
     input.send_keys(webdriver::keys::RETURN);
     run_.sleep(0.5);
-    input.send_keys(webdriver::keys::TAB);
+    run_.attempt_quietly(u"The Enter key has closed the color picker"_s,
+                         [&] { input.send_keys(webdriver::keys::TAB); });
     run_.sleep(0.2);
 }
 
@@ -310,7 +311,8 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
     }
     bool is_set = false;
     run.attempt(u"Could not set the background color of "_s + title, [&] {
-        // wait_for() calls this again if the page re-renders the editor while the color is being set.
+        // wait_for() calls this again if the page closes the picker or re-renders the editor while the color is being
+        // set.
         const auto set = [&] { return std::optional(set_color(run, product, selectors)); };
         is_set = *run.wait_for(u"The color picker"_s, set, ENTRY_TIMEOUT);
     });

@@ -70,6 +70,24 @@ TEST_F(WorkerBackgroundColors, EntersShownColorCorrectlyAtFirstAttempt) {
     EXPECT_EQ(saved_colors(), colors);
 }
 
+TEST_F(WorkerBackgroundColors, EntersColorIfEnterKeyClosesPicker) {
+    const Events close_picker = script_at(u"product_details"_s, R"(
+        document.addEventListener('keydown', ({key}) => key === 'Enter' && document.body.click());
+    )");
+    const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}};
+    use_colors(colors);
+    for (const QString& action : {u"draft"_s, u"publish"_s}) {
+        SCOPED_TRACE(action.toStdString());
+        job_.submit_action = action;
+        job_.design = {};
+        EXPECT_EQ(run(close_picker).error, QString());
+        EXPECT_EQ(saved_colors(), colors);
+        EXPECT_EQ(edit(colors, close_picker).error, QString());
+        EXPECT_EQ(saved_colors(), colors);
+    }
+    EXPECT_EQ(warnings(), QStringList());
+}
+
 TEST_F(WorkerBackgroundColors, PublishesNothingInOtherColor) {
     use_colors({{u"TOTE_BAG"_s, u"#112233"_s}});
     const Events ignore_keys = script_at(u"product_details"_s, R"(
