@@ -88,6 +88,22 @@ TEST_F(WorkerBackgroundColors, EntersColorIfEnterKeyClosesPicker) {
     EXPECT_EQ(warnings(), QStringList());
 }
 
+/// Entering a color takes more than a second, and most accessories are black or white.
+TEST_F(WorkerBackgroundColors, EntersColorOfSingleDigitOnce) {
+    const Colors colors{{u"TOTE_BAG"_s, u"#000000"_s}};
+    use_colors(colors);
+    Events events = script_at(u"product_details"_s, R"(
+        window.entries = 0;
+        document.addEventListener('keydown', ({key, target}) =>
+            window.entries += key === 'Enter' && Boolean(target.closest('color-editable-input')), true);
+    )");
+    Json entries;
+    events[u"submission"_s] = [&](auto&) { entries = browser()->driver().execute_script(u"return window.entries;"_s); };
+    EXPECT_EQ(edit(colors, events).error, QString());
+    EXPECT_EQ(saved_colors(), colors);
+    EXPECT_EQ(entries, 1);
+}
+
 TEST_F(WorkerBackgroundColors, PublishesNothingInOtherColor) {
     use_colors({{u"TOTE_BAG"_s, u"#112233"_s}});
     const Events ignore_keys = script_at(u"product_details"_s, R"(
