@@ -1,6 +1,8 @@
+#include "automation/steps/background_color.h"
+
 #include "automation/design/color_text.h"
+#include "automation/design/entered_listing.h"
 #include "automation/run/run_context.h"
-#include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"
 #include "catalog/listing_fields.h"
@@ -37,7 +39,6 @@ constexpr std::array SECOND_CLICK_INPUTS{"color-editable-input input[spellcheck=
                                          ".wrap input"_L1,
                                          "[placeholder=''] input"_L1};
 const QString BLACK = u"#000000"_s;
-const QString WHITE = u"#ffffff"_s;
 constexpr auto ANY_COLOR_INPUT = "input[spellcheck='false'], input[style*='font-size: 11px'], input[placeholder='']"_L1;
 
 /// Returns whether the input is one of the page's price or text fields. The color field is searched for on the whole
@@ -61,21 +62,23 @@ bool has_single_digit(const QString& color) {
 /// Color picker of one product on the page.
 class ColorPicker {
 public:
-    ColorPicker(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors)
+    ColorPicker(RunContext& run, const EnteredProduct& product)
         : run_(run),
-          product_id_(product.product_id),
-          title_(ProductData::title(product.product_id)),
-          button_(selectors.value(u"background_color_btn"_s)),
-          input_(selectors.value(u"background_color_input"_s)),
-          is_accessory_(ProductData::has_background_color(product.product_id)) {}
+          product_(product),
+          product_id_(product.settings.product_id),
+          title_(ProductData::title(product_id_)),
+          selectors_(ProductData::SELECTORS().value(product_id_).print_options),
+          button_(selectors_.value(u"background_color_btn"_s)),
+          input_(selectors_.value(u"background_color_input"_s)),
+          is_accessory_(ProductData::has_background_color(product_id_)) {}
 
     bool open();  ///< returns false if the page has no known color button
     std::optional<Element> find_input();
     void enter(const Element& input, const QString& color);  ///< also closes the picker
 
-    /// Opens the picker again, since the page shows the color only there, and waits until it shows `color` or the time
-    /// is up. Returns the color last read; nullopt if its field wasn't visible.
-    std::optional<QString> wait_for_color(const QString& color, int seconds);
+    /// Opens the picker, since the page shows the color only there, and waits until it shows the product's color or the
+    /// time is up. Returns the color last read; nullopt if its field wasn't visible.
+    std::optional<QString> wait_for_color(int seconds, bool is_behind_dialog = false);
 
 private:
     void print_line(const QString& line) const { console::print(u"      - "_s + line); }
@@ -87,8 +90,10 @@ private:
     std::optional<Element> find_after_second_click();
 
     RunContext& run_;
+    const EnteredProduct& product_;
     const QString product_id_;
     const QString title_;
+    const OrderedMap<QString> selectors_;
     const QString button_;
     const QString input_;
     const bool is_accessory_;
@@ -209,8 +214,7 @@ void ColorPicker::enter(const Element& input, const QString& color) {
     // color first. A color of a single digit doesn't need that: while it is typed, the field already accepts "000" as
     // short for "000000".
     const Json shown = run_.browser().execute_idempotent_script(u"return arguments[0].value;"_s, {input});
-    if (is_same_color(json::to_text(shown), color) && !has_single_digit(color))
-        type(input, is_same_color(color, BLACK) ? WHITE : BLACK);
+    if (is_same_color(json::to_text(shown), color) && !has_single_digit(color)) type(input, BLACK);
     type(input, color);
     print_line(u"Closing color picker..."_s);
     close(input);
@@ -242,74 +246,85 @@ void ColorPicker::close(const Element& input) {
     });
 }
 
-std::optional<QString> ColorPicker::wait_for_color(const QString& color, int seconds) {
+std::optional<QString> ColorPicker::wait_for_color(int seconds, bool is_behind_dialog) {
     constexpr std::chrono::seconds OPEN_TIMEOUT{1};
+    const Locator field = Locator::css(input_);
+    const auto click = [&](const Element& button) {
+        if (is_behind_dialog)
+            run_.script_click(button);
+        else
+            run_.click(button);
+    };
+    Json clicked;
+    std::chrono::steady_clock::time_point clicked_at;
+    const auto open = [&] {
+        // If the page has replaced the color button, click the new one: the old one may have belonged to the previous
+        // product's editor. If the picker doesn't appear, click again: it may still have been closing.
+        const Element button = run_.browser().find_element(Locator::css(button_));
+        const bool is_late = run_.now() - clicked_at > OPEN_TIMEOUT && !run_.find_visible(field);
+        if (button.to_json() == clicked && !is_late) return;
+        click(button);
+        clicked = button.to_json();
+        clicked_at = run_.now();
+    };
+
+    const QString& color = *product_.settings.background_color;
     std::optional<QString> shown;
     run_.attempt_quietly(u"The page does not show the background color"_s, [&] {
-        Json clicked;
-        std::chrono::steady_clock::time_point clicked_at;
         const auto is_shown = [&] {
-            // If the page has replaced the color button, click the new one: the old one may have belonged to the
-            // previous product's editor. If the picker doesn't appear, click again: it may still have been closing.
-            const Element button = run_.browser().find_element(Locator::css(button_));
-            const bool is_late =
-                run_.now() - clicked_at > OPEN_TIMEOUT && !visible(run_.browser(), Locator::css(input_));
-            if (button.to_json() != clicked || is_late) {
-                run_.click(button);
-                clicked = button.to_json();
-                clicked_at = run_.now();
-            }
+            open();
             shown = steps::read_editor(run_, product_id_).background_color;
             return is_same(shown, color);
         };
         run_.wait_for(u"The color "_s + color, is_shown, seconds);
     });
-    if (const auto input = visible(run_.browser(), Locator::css(input_))) close(*input);
+    run_.attempt_quietly(u"The color picker may still be open"_s, [&] {
+        const std::optional<Element> input = run_.find_visible(field);
+        if (input && is_behind_dialog)  // the Escape key would close the dialog
+            click(run_.browser().find_element(Locator::css(button_)));
+        else if (input)
+            close(*input);
+    });
     return shown;
 }
 
 /// Sets the background color. Returns false if the page has no known control for it or then shows another color.
-bool set_color(RunContext& run, const ProductSettings& product, const OrderedMap<QString>& selectors) {
+bool set_color(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
     constexpr int MAX_ENTRIES = 2;  // the picker may show the design's color only while the run enters the new one
-    const QString title = ProductData::title(product.product_id);
-    ColorPicker picker(run, product, selectors);
+    const QString& id = product.settings.product_id;
+    const QString& color = *product.settings.background_color;
+    ColorPicker picker(run, product);
     for (int entry = 1; entry <= MAX_ENTRIES; ++entry) {
         if (!picker.open()) return false;
         const std::optional<Element> input = picker.find_input();
         if (!input) {
-            run.log.warn(u"The page has no field for the background color of %1."_s.arg(title));
+            run.log.warn(u"The page has no field for the background color of %1."_s.arg(ProductData::title(id)));
             return false;
         }
-        steps::record_background_color_before(run, product.product_id);
-        picker.enter(*input, *product.background_color);
-        const std::optional<QString> shown = picker.wait_for_color(*product.background_color, DISPLAY_TIMEOUT);
-        if (!shown || is_same(shown, *product.background_color)) return true;
+        steps::record_background_color_before(run, id);
+        picker.enter(*input, color);
+        const std::optional<QString> shown = picker.wait_for_color(DISPLAY_TIMEOUT);
+        if (!shown || is_same(shown, color)) return true;
     }
-    run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(title));
+    run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(ProductData::title(id)));
     return false;
-}
-
-/// Waits until the color picker shows the product's background color or the time is up. Returns the color last shown.
-std::optional<QString> shown_color(RunContext& run, const ProductSettings& product, int seconds) {
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    return ColorPicker(run, product, selectors).wait_for_color(*product.background_color, seconds);
 }
 
 }  // namespace
 
 namespace steps {
 
-bool handle_background_color(RunContext& run, const ProductSettings& product) {
+bool handle_background_color(RunContext& run, const EnteredProduct& product) {
     constexpr int ENTRY_TIMEOUT = 10;
     run.check_cancelled();
-    const QString color = product.background_color.value_or(QString());
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    if (color.isEmpty() || selectors.empty()) {
+    const QString& id = product.settings.product_id;
+    const QString color = product.settings.background_color.value_or(QString());
+    if (color.isEmpty() || ProductData::SELECTORS().value(id).print_options.empty()) {
         console::print(u"    - No background color to set or selectors not found, skipping."_s);
         return false;
     }
-    const QString title = ProductData::title(product.product_id);
+    const QString title = ProductData::title(id);
     // An imported template may contain any text instead of a color, so check it before typing it into the page.
     static const QRegularExpression valid_color(u"^#[0-9a-fA-F]{6}\\z"_s);
     if (!valid_color.match(color).hasMatch()) {
@@ -320,41 +335,28 @@ bool handle_background_color(RunContext& run, const ProductSettings& product) {
     run.attempt(u"Could not set the background color of "_s + title, [&] {
         // wait_for() calls this again if the page closes the picker or re-renders the editor while the color is being
         // set.
-        const auto set = [&] { return std::optional(set_color(run, product, selectors)); };
+        const auto set = [&] { return std::optional(set_color(run, product)); };
         is_set = *run.wait_for(u"The color picker"_s, set, ENTRY_TIMEOUT);
     });
     return is_set;
 }
 
-bool ensure_background_color(RunContext& run, const ProductSettings& product) {
+bool ensure_background_color(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; the previous product's editor may still be visible at first
-    const bool is_shown = is_same(shown_color(run, product, DISPLAY_TIMEOUT), *product.background_color);
+    const QString& color = *product.settings.background_color;
+    const bool is_shown = is_same(wait_for_background_color(run, product, DISPLAY_TIMEOUT), color);
     // The picker also shows black if no color is set, so always enter black again.
-    return (is_shown && !is_same_color(*product.background_color, BLACK)) || handle_background_color(run, product);
+    return (is_shown && !is_same_color(color, BLACK)) || handle_background_color(run, product);
 }
 
-bool shows_other_background_color(RunContext& run, const ProductSettings& product) {
-    constexpr int DISPLAY_TIMEOUT = 3;
-    const std::optional<QString> shown = shown_color(run, product, DISPLAY_TIMEOUT);
-    return shown && !is_same(shown, *product.background_color);
+std::optional<QString> wait_for_background_color(RunContext& run, const EnteredProduct& product, int seconds) {
+    return ColorPicker(run, product).wait_for_color(seconds);
 }
 
-bool keeps_background_color_behind_dialog(RunContext& run, const ProductSettings& product) {
+bool shows_other_background_color(RunContext& run, const EnteredProduct& product, bool is_behind_dialog) {
     constexpr int DISPLAY_TIMEOUT = 3;
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product.product_id).print_options;
-    const Locator button = Locator::css(selectors.value(u"background_color_btn"_s));
-    std::optional<QString> shown;
-    const auto is_shown = [&] {
-        shown = steps::read_editor(run, product.product_id).background_color;
-        return is_same(shown, *product.background_color);
-    };
-    run.attempt_quietly(u"The page does not show the background color"_s, [&] {
-        run.script_click(run.wait_visible(button, u"The color button"_s, DISPLAY_TIMEOUT));
-        run.wait_for(u"The color "_s + *product.background_color, is_shown, DISPLAY_TIMEOUT);
-    });
-    // Close the picker by its button, since the Escape key would close the dialog.
-    if (shown) run.script_click(run.wait_visible(button, u"The color button"_s));
-    return !shown || is_same(shown, *product.background_color);
+    const std::optional<QString> shown = ColorPicker(run, product).wait_for_color(DISPLAY_TIMEOUT, is_behind_dialog);
+    return shown && !is_same(shown, *product.settings.background_color);
 }
 
 }  // namespace steps

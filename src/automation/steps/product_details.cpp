@@ -5,6 +5,7 @@
 #include "automation/design/product_market.h"
 #include "automation/run/plain_reason.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/background_color.h"
 #include "automation/steps/print_check.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/product_selection.h"
@@ -116,9 +117,12 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
     const Clock::time_point complete_since = Clock::now();
     steps::record_editor_before(run_, product.product_id, before);
     if (settings_to_set.background_color) {
-        const bool is_set = steps::handle_background_color(run_, settings_to_set);
-        entered.lacks_background_color = !is_set && steps::shows_other_background_color(run_, settings_to_set);
-        if (!is_set) settings_to_set.background_color.reset();
+        std::optional<QString>& color = entered.settings.background_color;
+        color = settings_to_set.background_color;
+        const bool is_set = steps::handle_background_color(run_, entered);
+        entered.lacks_background_color = !is_set && steps::shows_other_background_color(run_, entered);
+        if (!is_set) color.reset();
+        settings_to_set.background_color = color;
     }
     print_kept_settings(run_, product);
     print_unselected_prices(run_, product);
@@ -205,7 +209,7 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
             // Check the print after find_added_markets(): while that waits for the prices, the page usually finishes
             // loading the print.
             if (entered.lacks_print) steps::ensure_print(run_, entered);
-            if (has_background) entered.lacks_background_color = !steps::ensure_background_color(run_, settings);
+            if (has_background) entered.lacks_background_color = !steps::ensure_background_color(run_, entered);
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
@@ -326,7 +330,8 @@ void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
             DISPLAY_TIMEOUT);
     });
     if (!are_there) throw page_change_error(u"prices of "_s + title);
-    if (prices.background_color && !steps::keeps_background_color_behind_dialog(run, prices))
+    constexpr bool IS_BEHIND_DIALOG = true;
+    if (prices.background_color && steps::shows_other_background_color(run, product, IS_BEHIND_DIALOG))
         throw page_change_error(u"background color of "_s + title);
     if (!steps::keeps_print_behind_dialog(run, product)) throw page_change_error(u"print of "_s + title);
 }

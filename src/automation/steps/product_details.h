@@ -22,14 +22,6 @@ void require_unchanged_products(RunContext& run, const EnteredProducts& entered)
 
 // Steps of editing one product, whose editor must be open.
 
-/// Sets the background color. Returns false if there is none or it could not be set.
-bool handle_background_color(RunContext& run, const ProductSettings& product);
-/// Sets the background color again unless the page still shows it. Returns false if this fails.
-bool ensure_background_color(RunContext& run, const ProductSettings& product);
-/// Returns whether the page shows another background color. Returns false if it shows none.
-bool shows_other_background_color(RunContext& run, const ProductSettings& product);
-/// Returns false if the editor behind an open dialog shows another background color.
-bool keeps_background_color_behind_dialog(RunContext& run, const ProductSettings& product);
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);

@@ -5,7 +5,6 @@
 #include "automation/run/run_context.h"
 #include "catalog/product_data.h"
 #include "webdriver/error.h"
-#include "webdriver/keys.h"
 #include "webdriver/wire.h"
 
 #include <algorithm>
@@ -135,23 +134,6 @@ void show_back(RunContext& run, const QString& product_id) { show_back_with(run,
 
 void show_back_behind_dialog(RunContext& run, const QString& product_id) {
     show_back_with(run, product_id, click_behind_dialog(run));
-}
-
-void show_background_color(RunContext& run, const QString& product_id) {
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
-    const QString button = selectors.value(u"background_color_btn"_s);
-    if (button.isEmpty()) throw std::runtime_error("The product has no background color.");
-    run.click(Locator::css(button), u"The color button"_s);
-    run.wait_visible(Locator::css(selectors.value(u"background_color_input"_s)), u"The field for the color"_s);
-}
-
-void hide_background_color(RunContext& run, const QString& product_id) {
-    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
-    const Locator field = Locator::css(selectors.value(u"background_color_input"_s));
-    constexpr int CLOSE_TIMEOUT = 2;
-    run.wait_visible(field, u"The field for the color"_s, CLOSE_TIMEOUT).send_keys(webdriver::keys::ESCAPE);
-    run.wait_for(
-        u"The closed color picker"_s, [&] { return !visible(run.browser(), field); }, CLOSE_TIMEOUT);
 }
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {

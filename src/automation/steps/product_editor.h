@@ -45,14 +45,10 @@ bool open_editor(RunContext& run, const QString& product_id);
 /// Opens a product's editor while a dialog covers the page, by clicking the edit button through a script.
 void open_editor_behind_dialog(RunContext& run, const QString& product_id);
 
-// These functions make a part of the editor visible, so that it can be read. They change no settings, and throw if the
-// product has no such part.
+/// Shows the back of the product, so that it can be read. Throws if the product has none.
 void show_back(RunContext& run, const QString& product_id);
-/// Shows the back of the product, even while a dialog covers the page.
+/// Does the same while a dialog covers the page.
 void show_back_behind_dialog(RunContext& run, const QString& product_id);
-void show_background_color(RunContext& run, const QString& product_id);
-/// Closes the color picker that show_background_color() has opened. An open one could cover the page's buttons.
-void hide_background_color(RunContext& run, const QString& product_id);
 
 /// Reads the whole editor at once. The returned elements become invalid when the page re-renders them, which may happen
 /// after any click.

@@ -3,6 +3,7 @@
 #include "automation/design/product_market.h"
 #include "automation/run/plain_reason.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/background_color.h"
 #include "automation/steps/language_sections.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/product_dialog.h"
@@ -29,6 +30,7 @@ constexpr std::chrono::seconds SAVE_TIMEOUT{20};
 constexpr int LOAD_TIMEOUT = 8;
 constexpr int FIRST_LOAD_TIMEOUT = 20;  ///< in seconds; long, since reloading a slow page would take even longer
 constexpr int SETTLE_TIMEOUT = 2;
+constexpr int COLOR_TIMEOUT = 4;  ///< in seconds; includes the time in which the color picker opens
 const Locator FORM = Locator::id(u"select-marketplace-button-original"_s);
 constexpr int HTTP_NOT_FOUND = 404;
 constexpr int HTTP_SERVER_ERROR = 500;
@@ -263,15 +265,11 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
     if (product.artwork.is_on_front == false) read_front(product);
     if (product.artwork.is_on_back == true) read_back(product);
     if (!product.settings.background_color) return;
-    steps::show_background_color(run_, id);
-    const auto read_color = [&] {
-        ShownEditor editor = shown_.editors.value(id);
-        editor.background_color = steps::read_editor(run_, id).background_color;
-        return ShownListing{.editors = {{id, editor}}};
-    };
+    ShownEditor editor = shown_.editors.value(id);
     // If the page may still show the previous product's editor, allow more time for the right color to appear.
-    read_until_match(read_color, is_replaced ? SETTLE_TIMEOUT : LOAD_TIMEOUT);
-    run_.attempt_quietly(u"The color picker may still be open"_s, [&] { steps::hide_background_color(run_, id); });
+    editor.background_color =
+        steps::wait_for_background_color(run_, product, is_replaced ? COLOR_TIMEOUT : LOAD_TIMEOUT);
+    shown_.editors.set(id, editor);
 }
 
 /// Waits for artwork to appear on a front that should be empty, and records it if there is some. Waits only a moment if

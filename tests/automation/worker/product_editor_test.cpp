@@ -1,5 +1,6 @@
 #include "automation/steps/product_editor.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/background_color.h"
 #include "automation/steps/shown_editor.h"
 #include "catalog/product_data.h"
 #include "worker_fixture.h"
@@ -42,10 +43,11 @@ TEST_F(ProductEditor, ReadsWhatEditorShows) {
     EXPECT_EQ(shown.scale, 40);
 
     steps::open_editor(run, bag.id);
-    steps::show_background_color(run, bag.id);
-    shown = steps::read_editor(run, bag.id);
-    EXPECT_EQ(shown.background_color, u"#ab00ff"_s);
-    EXPECT_EQ(shown.has_artwork, std::nullopt)
+    EnteredProduct entered;
+    entered.settings.product_id = bag.id;
+    entered.settings.background_color = bag.background_color;
+    EXPECT_EQ(steps::wait_for_background_color(run, entered, 5), u"#ab00ff"_s);
+    EXPECT_EQ(steps::read_editor(run, bag.id).has_artwork, std::nullopt)
         << "without a delete button, the page doesn't show whether there is artwork";
 }
 
