@@ -78,6 +78,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"redraws_products", from_mode(switches.redraws_products)},
             {"added_product", switches.added_product.toStdString()},
             {"resets_confirmed_products", switches.resets_confirmed_products},
+            {"resets_color_picker", switches.resets_color_picker},
             {"suggests_title", switches.suggests_title},
             {"hidden_duplicates", switches.hidden_duplicates},
             {"controls_texts", switches.controls_texts},

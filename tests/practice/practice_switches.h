@@ -125,6 +125,7 @@ struct PracticeSwitches {
     /// Product and market that the page adds when the user selects products for the first time, such as "TOTE_BAG-US".
     QString added_product;
     bool resets_confirmed_products = false;  ///< confirming the product dialog resets the settings of all products
+    bool resets_color_picker = false;        ///< the color picker always opens with the product's default color
     bool hidden_duplicates = false;          ///< puts a hidden field of the same name before each text and price field
     bool controls_texts = false;             ///< reverts texts set by scripts, as React's controlled inputs do
     bool offers_last_texts = false;          ///< fills a new design with the texts of the last one

@@ -11,9 +11,9 @@ class RunContext;
 namespace steps {
 
 /// Sets the background color. Returns false if there is none or it could not be set.
-bool handle_background_color(RunContext& run, const EnteredProduct& product);
+bool handle_background_color(RunContext& run, EnteredProduct& product);
 /// Sets the background color again unless the page still shows it. Returns false if this fails.
-bool ensure_background_color(RunContext& run, const EnteredProduct& product);
+bool ensure_background_color(RunContext& run, EnteredProduct& product);
 
 /// Waits until the page shows the background color or the time is up. Returns the color last shown, such as "#1a2b3c";
 /// nullopt if the page shows none.

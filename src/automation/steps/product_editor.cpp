@@ -160,6 +160,7 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     content.lacks_color_button = shown.at("lacks_color_button").get<bool>();
     if (const QString color = hex_color(json::to_text(shown.at("background_color"))); !color.isEmpty())
         content.background_color = color;
+    for (const Json& color : shown.at("button_colors")) content.button_colors.append(hex_color(json::to_text(color)));
     return content;
 }
 

@@ -33,6 +33,8 @@ struct EditorContent {
     bool lacks_color_button = false;  ///< whether the product's button for the background color isn't visible
     /// Such as "#1a2b3c"; nullopt unless the color picker is open and shows a color.
     std::optional<QString> background_color{};
+    /// Such as "#1a2b3c": background colors of the color button and of each element in it.
+    QStringList button_colors{};
 };
 
 /// Returns the visible buttons that open the editors of products, by product ID.

@@ -97,10 +97,10 @@ void record_prices_before(RunContext& run, const QString& product_id, const Orde
     run.plan.before.editors.set(product_id, *editor);
 }
 
-void record_background_color_before(RunContext& run, const QString& product_id) {
+void record_background_color_before(RunContext& run, const QString& product_id, const std::optional<QString>& color) {
     std::optional<ShownEditor> editor = run.plan.before.editors.find(product_id);
     if (!editor || editor->background_color) return;
-    editor->background_color = read_editor(run, product_id).background_color;
+    editor->background_color = color;
     run.plan.before.editors.set(product_id, *editor);
 }
 

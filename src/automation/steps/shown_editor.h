@@ -34,11 +34,11 @@ ShownEditor describe(const EditorContent& content, const EnteredProduct& entered
 void add_back(ShownEditor& editor, const EditorContent& back, const EnteredProduct& entered);
 
 // These functions record what an edited design contains before the run changes it. Among other things, these records
-// help to tell whether the edit was saved, since the page of a saved design is compared with them. Call each function
-// while the editor shows the part to be recorded.
+// help to tell whether the edit was saved, since the page of a saved design is compared with them.
 void record_editor_before(RunContext& run, const QString& product_id, const EditorContent& content);
 void record_prices_before(RunContext& run, const QString& product_id, const OrderedMap<QString>& prices);
-void record_background_color_before(RunContext& run, const QString& product_id);
+void record_background_color_before(RunContext& run, const QString& product_id, const std::optional<QString>& color);
+/// Reads the values from the editor, which must show the back.
 void record_back_before(RunContext& run, const QString& product_id);
 
 /// Records which images the page shows for uploaded artwork, and which ones it showed before the upload.

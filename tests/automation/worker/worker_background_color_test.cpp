@@ -104,6 +104,32 @@ TEST_F(WorkerBackgroundColors, EntersColorOfSingleDigitOnce) {
     EXPECT_EQ(entries, 1);
 }
 
+/// Some pickers always open with the same color, so that only their buttons show the design's.
+TEST_F(WorkerBackgroundColors, PublishesColorThatOnlyButtonShows) {
+    job_.submit_action = u"publish"_s;
+    const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}, {u"THROW_PILLOW"_s, u"#445566"_s}};
+    use_colors(colors);
+    switches_.resets_color_picker = true;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+    site_.set(switches_);
+    EXPECT_EQ(run().error, QString());
+    EXPECT_EQ(saved_colors(), colors);
+    EXPECT_EQ(edit(colors).error, QString()) << "the button shows the color already";
+    EXPECT_EQ(saved_colors(), colors);
+    EXPECT_EQ(warnings(), QStringList());
+}
+
+TEST_F(WorkerBackgroundColors, PublishesNothingIfOnlyUnrelatedPartsShowColor) {
+    job_.submit_action = u"publish"_s;
+    use_colors({{u"TOTE_BAG"_s, u"#000000"_s}});
+    const Result result = run(script_at(u"product_details"_s, R"(
+        document.head.insertAdjacentHTML('beforeend', '<style>#color-btn { background: black !important; }</style>');
+        document.addEventListener('keyup', event => event.stopPropagation(), true);
+    )"));
+    EXPECT_EQ(result.error, u"The background color could not be set for: Tote bag"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
 TEST_F(WorkerBackgroundColors, PublishesNothingInOtherColor) {
     use_colors({{u"TOTE_BAG"_s, u"#112233"_s}});
     const Events ignore_keys = script_at(u"product_details"_s, R"(
@@ -126,13 +152,23 @@ TEST_F(WorkerBackgroundColors, RestoresColorsThatPageResets) {
     EXPECT_EQ(saved_colors(), colors);
 
     // The page can no longer be corrected while the dialog is open.
-    const Result reset_behind_dialog = run(script_at(u"submission"_s, R"(
+    const Events redraw_behind_dialog = script_at(u"submission"_s, R"(
         document.querySelector('#submit-button').addEventListener('click', () =>
             document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
-    )"));
-    EXPECT_EQ(
-        reset_behind_dialog.error,
-        u"The marketplace's page changed the background color of Throw pillows, so the listing was not submitted. "
-        "Run it again."_s);
-    EXPECT_EQ(site_.designs().size(), 1);
+    )");
+    for (const bool shows_only_button : {false, true}) {
+        SCOPED_TRACE(shows_only_button);
+        switches_.resets_color_picker = shows_only_button;
+        switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+        site_.set(switches_);
+        EXPECT_EQ(
+            run(redraw_behind_dialog).error,
+            u"The marketplace's page changed the background color of Throw pillows, so the listing was not submitted. "
+            "Run it again."_s);
+        EXPECT_EQ(site_.designs().size(), 1);
+    }
+    switches_.redraws_products = practice::ProductRedraw::ForgetsNothing;
+    site_.set(switches_);
+    EXPECT_EQ(run(redraw_behind_dialog).error, QString());
+    EXPECT_EQ(saved_colors(), colors);
 }

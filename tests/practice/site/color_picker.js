@@ -1,6 +1,6 @@
 // Background color of an accessory: a button opens a popover with fields for the color's hex code and channels.
 
-import { delay, element } from "./page.js";
+import { delay, element, settings } from "./page.js";
 import { showWhenLoaded } from "./print_editor.js";
 
 const CHANGE_DELAY = 100; // milliseconds from the last key until the color changes
@@ -31,7 +31,7 @@ export function colorPicker(product, design, defaultColor, onChange) {
     if (popover) return close();
     await delay();
     close();
-    popover = popoverFor(shown, apply, close);
+    popover = popoverFor(settings.resets_color_picker ? defaultColor : shown, apply, close);
     section.append(popover.content);
     document.addEventListener("click", closeOutside);
   };
