@@ -89,7 +89,6 @@ private:
     /// What the site asks for after the password was submitted.
     enum class Demand { Nothing, Password, UserInput };
 
-    std::optional<Element> find_new_password_field();
     Demand demand();
     bool is_finished();
     void throw_if_refused();
@@ -98,7 +97,6 @@ private:
 
     RunContext& run_;
     std::optional<Element> password_field_;
-    std::chrono::steady_clock::time_point entered_;  ///< when the password was submitted
     bool was_page_shown_ = false;
     bool has_continued_ = false;
     QString site_section_;  ///< site_section() of the page on which the password was entered
@@ -119,24 +117,17 @@ void SignIn::enter_password() {
     password_field_ = enter(run_, PASSWORD_FIELD, u"The password field of the sign-in page"_s, run_.job.password);
     site_section_ = site_section(run_.browser().current_url());
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
-    entered_ = run_.now();
 }
 
-/// Returns the password field if the site asks for the password again: in a new field, or still in the old one after a
-/// timeout.
-std::optional<Element> SignIn::find_new_password_field() {
-    const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
-    const bool is_new = field && (field->to_json() != password_field_->to_json() ||
-                                  run_.now() - entered_ > std::chrono::seconds(run_.job.settings.default_timeout_sec));
-    return is_new ? field : std::nullopt;
-}
-
+/// Ignores the old password field, unless its form asks for something else, too: a slow site may show it for a long
+/// time while it checks the password.
 SignIn::Demand SignIn::demand() {
     if (find_visible(run_, CODE_FIELD)) return Demand::UserInput;
-    const std::optional<Element> field = find_new_password_field();
+    const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
     if (!field) return Demand::Nothing;
     try {
-        return has_field_for_user(run_, *field) ? Demand::UserInput : Demand::Password;
+        if (has_field_for_user(run_, *field)) return Demand::UserInput;
+        return field->to_json() == password_field_->to_json() ? Demand::Nothing : Demand::Password;
     } catch (const webdriver::WebDriverError& error) {
         if (!run_.is_retryable(error)) throw;
         return Demand::Nothing;  // the page is changing

@@ -120,6 +120,19 @@ TEST_F(WorkerSignIn, LeavesTimeForCodeAfterPause) {
                     {u"login/completed"_s, [](const auto& worker) { worker->cancel(); }}});
 }
 
+TEST_F(WorkerSignIn, WaitsWhileSiteChecksPassword) {
+    job_.settings.default_timeout_sec = 5;
+    switches_.asks_for_email = false;
+    site_.set(switches_);
+    const Result result = run(script_at(u"login/password"_s, R"(
+        const { send } = XMLHttpRequest.prototype;
+        XMLHttpRequest.prototype.send = function (...body) {
+            setTimeout(() => send.apply(this, body), 8000);
+        };
+    )"));
+    EXPECT_EQ(result.error, QString());
+}
+
 TEST_F(WorkerSignIn, PassesIntermediatePageThatLoadsSlowly) {
     const auto set_delay = [this](std::chrono::seconds delay) {
         return [this, delay](auto&) {
