@@ -81,15 +81,16 @@ public:
     /// is_retryable() errors. `awaited` names the element in the error message, such as "The password field".
     template <typename Poll>
     auto wait_for(const QString& awaited, const Poll& poll, int seconds = 0) {
+        const webdriver::Wait wait = this->wait(seconds);
         try {
-            return wait(seconds).until(awaited, poll);
+            return wait.until(awaited, poll);
         } catch (const webdriver::WaitTimeout&) {
-            if (on_timeout_) on_timeout_();
+            if (on_timeout_ && wait.limit >= std::chrono::seconds(job.settings.default_timeout_sec)) on_timeout_();
             throw;
         }
     }
     /// Sets a function that is called when wait_for() times out. It may throw an error that explains the timeout
-    /// better.
+    /// better. Waits that are shorter than the default timeout don't call it: they are for things that a page may lack.
     void set_timeout_handler(std::function<void()> explain) { on_timeout_ = std::move(explain); }
 
     /// Returns whether an error may only mean that the page isn't ready yet. A click that failed with such an error had

@@ -1,3 +1,4 @@
+#include "automation/run/run_context.h"
 #include "webdriver/wait.h"
 #include "worker_fixture.h"
 
@@ -106,6 +107,19 @@ TEST_F(WorkerOutage, RestartsListingIfPageLacksData) {
     const Result result = run({{u"product_selection"_s, lose_data}});
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(result.stages.count(u"artwork"_s), 2);
+}
+
+TEST_F(WorkerOutage, SearchesForCauseOnlyAfterLongWaits) {
+    job_.settings.default_timeout_sec = 2;
+    RunControl control;
+    RunContext run(job_, browser(), control, {});
+    int searches = 0;
+    run.set_timeout_handler([&searches] { ++searches; });
+    const auto is_there = [] { return false; };
+    EXPECT_THROW(run.wait_for(u"An optional part"_s, is_there, 1), webdriver::WaitTimeout);
+    EXPECT_EQ(searches, 0);
+    EXPECT_THROW(run.wait_for(u"A required part"_s, is_there), webdriver::WaitTimeout);
+    EXPECT_EQ(searches, 1);
 }
 
 TEST_F(WorkerOutage, TellsOtherPageFromOutage) {
