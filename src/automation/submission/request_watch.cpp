@@ -74,16 +74,12 @@ QList<PageRequest> RequestWatch::requests_of_listing(RunContext& run) { return r
 
 bool RequestWatch::may_lack_data() const {
     const auto [before, since] = all_requests();
-    const QList<PageRequest> all = before + since;
-    const auto has_other_result = [&all](const PageRequest& request) {
-        return std::ranges::any_of(all, [&request](const PageRequest& other) {
-            return other.has_same_target(request) && has_loaded_data(other);
-        });
-    };
-    Json failed = Json::array();
-    for (const PageRequest& request : all)
-        if (has_failed_to_load(request) && !has_other_result(request))
-            failed.push_back(json::from_text(request.address));
+    const auto path = [](const PageRequest& request) { return request.address.section(u'?', 0, 0).toStdString(); };
+    Json failed = Json::object();  // latest address for each path, since pings are sent again and again
+    for (const PageRequest& request : before + since)
+        if (has_failed_to_load(request)) failed[path(request)] = json::from_text(request.address);
+    for (const PageRequest& request : before + since)
+        if (has_loaded_data(request)) failed.erase(path(request));
     if (failed.empty()) return false;
     Json loaded = Json::array({json::from_text(run_.browser().current_url())});
     for (const PageRequest& request : before)

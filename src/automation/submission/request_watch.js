@@ -248,7 +248,10 @@ export function readRequests() {
   return allRequests().map((request) => ({ ...request, age: now - request.time }));
 }
 
-/** Repeats GET requests. Returns whether a failed one succeeds now, or one that had loaded data fails. */
+/**
+ * Repeats GET requests. Returns whether a failed one succeeds now, or one that had loaded data fails. `failed` is an
+ * object whose values are addresses, and `loaded` is an array of addresses.
+ */
 export async function haveResultsChanged(failed, loaded) {
   const timeout = 5000; // in milliseconds
   const succeeds = async (address) => {
@@ -256,7 +259,7 @@ export async function haveResultsChanged(failed, loaded) {
     return response !== null && response.status < 500;
   };
   const repeat = (addresses) => Promise.all(addresses.map(succeeds));
-  return (await repeat(failed)).includes(true) || (await repeat(loaded)).includes(false);
+  return (await repeat(Object.values(failed))).includes(true) || (await repeat(loaded)).includes(false);
 }
 
 /**

@@ -139,6 +139,21 @@ TEST_F(RequestWatchTest, RecognizesRequestsThatPageAborts) {
     }
 }
 
+TEST_F(RequestWatchTest, RepeatsFailedPingsOnlyOnceForEachCheck) {
+    constexpr int PINGS = 4;
+    constexpr int CHECKS = 3;
+    const RequestWatch watch(run_);
+    const auto pings = [&watch] {
+        QList<PageRequest> requests = watch.requests();
+        requests.removeIf([](const PageRequest& request) { return !request.address.contains(u"/ping"); });
+        return requests;
+    };
+    run_in_page("for (let i = 0; i < 4; ++i) fetch(`https://closed.${location.host}/ping?${i}`).catch(() => {})");
+    ASSERT_TRUE(wait_for([&] { return has_responses(pings(), PINGS); }));
+    for (int check = 0; check < CHECKS; ++check) EXPECT_FALSE(watch.may_lack_data());
+    EXPECT_EQ(pings().size(), PINGS + CHECKS);
+}
+
 TEST_F(RequestWatchTest, CountsHiddenResponseAsFailureOnlyForListing) {
     for (const auto& [body, status] : {std::pair("picture", 200), std::pair("listing", 0)}) {
         const RequestWatch watch(run_);
