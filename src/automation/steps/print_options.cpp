@@ -136,29 +136,29 @@ bool BackArtworkUploader::is_front_empty() {
 }
 
 /// Deletes the front artwork and returns whether the page then shows an empty front. Some pages show that late or not
-/// at all. But if the same artwork stays visible and the design is to be published, throws RunFailedError, since the
-/// product could be sold with artwork on both sides.
+/// at all, so an unchanged page proves nothing after the click. But if the delete button can't be clicked and the
+/// design is to be published, throws RunFailedError, since the product would be sold with artwork on both sides.
 bool BackArtworkUploader::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
     if (button.isEmpty() || is_front_empty()) return true;
     print_line(u"Deleting front image (required for reuse scenario)..."_s);
     const QString name = u"The front artwork's delete button"_s;
-    steps::EditorContent before;
+    bool was_clicked = false;
     const bool is_gone = run_.attempt_quietly(u"Could not remove the front artwork"_s, [&] {
         run_.wait_clickable(Locator::css(button), name);
-        before = read_editor();
+        const int image_count = read_editor().image_count;
         scrolled_click(run_, button, name, 0.3);
+        was_clicked = true;
         run_.wait_for(u"The front without artwork"_s, [&] {
             const steps::EditorContent now = read_editor();
-            return now.has_artwork != true || now.image_count < before.image_count;  // some pages keep the button
+            return now.has_artwork != true || now.image_count < image_count;  // some pages keep the button
         });
     });
     if (is_gone) return true;
-    const steps::EditorContent now = read_editor();
-    const bool is_unchanged = now.has_artwork == true && !now.images.isEmpty() && now.images == before.images;
-    if (is_unchanged && run_.job.publishes())
+    const std::optional<bool> has_artwork = read_editor().has_artwork;
+    if (has_artwork == true && !was_clicked && run_.job.publishes())
         throw RunFailedError(u"The artwork on the front of %1 could not be removed."_s.arg(title_));
-    return now.has_artwork == false;
+    return has_artwork == false;
 }
 
 void BackArtworkUploader::show_back() {

@@ -187,14 +187,24 @@ TEST_F(WorkerOnInterferingSites, PrintsOnOneSideOnly) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
     switches_.keeps_front_artwork = true;
     site_.set(switches_);
-    const Result draft = run();
-    EXPECT_EQ(draft.error, QString()) << "a draft can still be corrected";
-    EXPECT_TRUE(draft.check.is_critical());
-    const QString problem = u"Saved, but the front also has artwork."_s;
-    EXPECT_EQ(warnings(), QStringList{problem});
-    job_.submit_action = u"publish"_s;
-    EXPECT_EQ(run().error, u"The artwork on the front of Raglan could not be removed."_s);
-    EXPECT_EQ(site_.designs().size(), 1);
+    const QStringList problems{u"Saved, but the front also has artwork."_s,
+                               u"Online, but the front also has artwork."_s};
+    for (const QString& problem : problems) {
+        const Result result = run();
+        EXPECT_EQ(result.error, QString());
+        EXPECT_EQ(result.check.text(), problem);
+        EXPECT_TRUE(result.check.is_critical());
+        EXPECT_FALSE(result.check.may_be_quirk());
+        job_.submit_action = u"publish"_s;
+    }
+    EXPECT_EQ(warnings(), problems);
+
+    const Result without_click = run(script_at(u"product_details"_s, R"(
+        document.head.insertAdjacentHTML('beforeend', '<style>.delete-button { pointer-events: none }</style>');
+        HTMLImageElement.prototype.click = () => { throw new Error('locked'); };
+    )"));
+    EXPECT_EQ(without_click.error, u"The artwork on the front of Raglan could not be removed."_s);
+    EXPECT_EQ(site_.designs().size(), problems.size());
 
     switches_.keeps_front_artwork = false;
     site_.set(switches_);
@@ -207,7 +217,7 @@ TEST_F(WorkerOnInterferingSites, PrintsOnOneSideOnly) {
         EXPECT_TRUE(raglan.back.artwork);
         EXPECT_EQ(raglan.front.deletions, 1);
     }
-    EXPECT_EQ(warnings(), QStringList{problem}) << "only the draft causes this warning";
+    EXPECT_EQ(warnings(), problems) << "the edits cause no warnings";
 }
 
 TEST_F(WorkerOnInterferingSites, EntersBackgroundColorInNoOtherField) {
