@@ -84,6 +84,7 @@ Json settings_for_pages(const PracticeSwitches& switches) {
             {"controls_texts", switches.controls_texts},
             {"keeps_front_artwork", switches.keeps_front_artwork},
             {"keeps_delete_buttons", switches.keeps_delete_buttons},
+            {"removes_used_fields", switches.removes_used_fields},
             {"digits_only", switches.digits_only},
             {"first_upload", from_mode(switches.first_upload)},
             {"survey_target", switches.survey_target.toStdString()},

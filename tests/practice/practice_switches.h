@@ -132,6 +132,7 @@ struct PracticeSwitches {
     bool suggests_title = false;             ///< suggests the artwork's file name as the title
     bool keeps_front_artwork = false;        ///< the delete button for front artwork does nothing
     bool keeps_delete_buttons = false;       ///< each side has a delete button, even without artwork
+    bool removes_used_fields = false;        ///< a side has no upload field while it has artwork
     bool digits_only = false;  ///< the price field for Japan accepts only digits: "2500.0" becomes "25000"
     std::optional<practice::UploadFault> first_upload;  ///< makes the first upload in each browser tab fail
     QString survey_target;       ///< CSS selector of an element covered by a survey that the user must close

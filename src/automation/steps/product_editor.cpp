@@ -107,8 +107,9 @@ void show_back_with(RunContext& run, const QString& product_id, const Click& cli
     const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
     const QString button = selectors.value(u"back_toggle_btn"_s);
     if (button.isEmpty()) throw std::runtime_error("The product has no back.");
+    const QString front_images = steps::read_editor(run, product_id).images;
     click(Locator::css(button), u"The back view's button"_s);
-    run.wait_present(Locator::css(selectors.value(u"back_upload_input"_s)), u"The back side's upload field"_s);
+    steps::wait_for_back(run, product_id, front_images);
 }
 
 }  // namespace
@@ -134,6 +135,26 @@ void show_back(RunContext& run, const QString& product_id) { show_back_with(run,
 
 void show_back_behind_dialog(RunContext& run, const QString& product_id) {
     show_back_with(run, product_id, click_behind_dialog(run));
+}
+
+bool has_back_upload_field(RunContext& run, const QString& product_id) {
+    const OrderedMap<QString> selectors = ProductData::SELECTORS().value(product_id).print_options;
+    return !run.browser().find_elements(Locator::css(selectors.value(u"back_upload_input"_s))).isEmpty();
+}
+
+void wait_for_back(RunContext& run, const QString& product_id, const QString& front_images) {
+    std::optional<EditorContent> shown;
+    const auto is_back = [&] {
+        if (has_back_upload_field(run, product_id)) return true;
+        shown = read_editor(run, product_id);
+        return shown->has_artwork == true && shown->images != front_images;
+    };
+    try {
+        run.wait_for(u"The back side's upload field"_s, is_back);
+    } catch (const webdriver::WaitTimeout&) {
+        // The same artwork may be on both sides, or its images have no URLs that could be compared.
+        if (!shown || shown->has_artwork != true) throw;
+    }
 }
 
 EditorContent read_editor(RunContext& run, const QString& product_id) {

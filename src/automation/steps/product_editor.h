@@ -52,6 +52,12 @@ void show_back(RunContext& run, const QString& product_id);
 /// Does the same while a dialog covers the page.
 void show_back_behind_dialog(RunContext& run, const QString& product_id);
 
+/// Returns whether the page has an upload field for the back. Many pages remove it while the back has artwork.
+bool has_back_upload_field(RunContext& run, const QString& product_id);
+/// Waits until the editor shows the back: either its upload field, or artwork with other images than `front_images`,
+/// which are the images of the front.
+void wait_for_back(RunContext& run, const QString& product_id, const QString& front_images);
+
 /// Reads the whole editor at once. The returned elements become invalid when the page re-renders them, which may happen
 /// after any click.
 EditorContent read_editor(RunContext& run, const QString& product_id);

@@ -114,8 +114,6 @@ void record_back_before(RunContext& run, const QString& product_id) {
     editor->scale.reset();
     editor->images.clear();
     run.attempt_quietly(u"The page shows no artwork on the back"_s, [&] {
-        const QString input = ProductData::SELECTORS().value(product_id).print_options.value(u"back_upload_input"_s);
-        run.wait_present(webdriver::Locator::css(input), u"The back side's upload field"_s, EDITOR_TIMEOUT);
         const auto has_artwork = [&] {
             const EditorContent back = read_editor(run, product_id);
             editor->scale = back.scale;

@@ -1,3 +1,4 @@
+#include "catalog/product_data.h"
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
@@ -48,4 +49,32 @@ TEST_F(WorkerReplacedArtwork, IsComparedWithSavedDesign) {
         EXPECT_EQ(saved.check.finding, DesignCheck::AsSent) << saved.check.text().toStdString();
         EXPECT_TRUE(saved.check.confirms_save);
     }
+}
+
+/// Many upload widgets disappear once they have a file, so the old artwork must be deleted first.
+TEST_F(WorkerReplacedArtwork, IsUploadedIfPageRemovesUsedFields) {
+    switches_.removes_used_fields = true;
+    const auto back_color = [this] {
+        const std::optional<PracticeFile> artwork =
+            site_.designs().first().product(u"STANDARD_PULLOVER_HOODIE").back.artwork;
+        return artwork ? artwork->image().pixelColor(100, 100) : QColor();
+    };
+    job_.secondary_image_path = draw(u"yellow.png"_s, Qt::yellow);
+    const Result replaced = run_on(switches_);
+    EXPECT_EQ(replaced.error, QString());
+    EXPECT_EQ(replaced.check.finding, DesignCheck::AsSent) << replaced.check.text().toStdString();
+    EXPECT_EQ(back_color(), QColor(Qt::yellow));
+    EXPECT_EQ(warnings(), QStringList());
+
+    job_.secondary_image_path = draw(u"green.png"_s, Qt::green);
+    const Result kept = run(script_at(u"product_details"_s, R"(
+        document.addEventListener('click', event => {
+            if (event.target.matches('.delete-button')) event.stopPropagation();
+        }, true);
+    )"));
+    EXPECT_EQ(kept.error, QString());
+    EXPECT_EQ(back_color(), QColor(Qt::yellow));
+    EXPECT_EQ(warnings(),
+              QStringList{u"The artwork on the back of %1 could not be replaced, so it stays as it is."_s.arg(
+                  ProductData::title(u"STANDARD_PULLOVER_HOODIE"_s))});
 }

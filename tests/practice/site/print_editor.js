@@ -62,6 +62,9 @@ function side(offer, state, name, design, artworkChanged) {
     const hasButton = offer.group !== "accessory" && (file || settings.keeps_delete_buttons);
     print.replaceChildren(...(file ? [printedImage(file)] : []), ...(hasButton ? [deleteButton(remove)] : []));
     place();
+    if (!settings.removes_used_fields || !field) return;
+    if (file) field.remove();
+    else controls.append(field);
   };
   const onUploaded = (file) => {
     state.artwork = file;
@@ -69,11 +72,12 @@ function side(offer, state, name, design, artworkChanged) {
     artworkChanged();
   };
 
+  const field = upload(offer, name, onUploaded);
+  const controls = element("div", { class: "controls" }, scaleSlider(state, design, place), alignment(state, place), field);
   showWhenLoaded(design, (isNowLoaded) => {
     isLoaded ||= isNowLoaded;
     showArtwork();
   });
-  const controls = element("div", { class: "controls" }, scaleSlider(state, design, place), alignment(state, place), upload(offer, name, onUploaded));
   return { content: element("div", { class: "side" }, print, controls), showArtwork };
 }
 
