@@ -3,6 +3,7 @@
 #include "automation/drinkware/drinkware_artwork.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/artwork_upload.h"
+#include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 #include "store/artwork/artwork.h"
 
@@ -88,11 +89,11 @@ EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>&
     return artwork;
 }
 
-/// Returns what to record for a product if there is no file to upload. An edited design keeps its artwork if it has
-/// any. Otherwise, the artwork is reported as missing, so that the product isn't submitted without it.
-EnteredArtwork without_upload(RunContext& run, const OrderedMap<QString>& selectors, const QString& reason) {
-    const auto has_artwork = [&] { return !is_empty(run, Locator::css(selectors.value(u"front_delete_btn"_s))); };
-    if (run.job.is_edit_mode() && has_artwork()) return {};
+/// Returns what to record for a product if there is no file to upload. An edited design keeps its artwork unless the
+/// page shows that it has none. Otherwise, the artwork is reported as missing, so that the product isn't submitted
+/// without it.
+EnteredArtwork without_upload(RunContext& run, const QString& product_id, const QString& reason) {
+    if (run.job.is_edit_mode() && steps::read_editor(run, product_id).has_artwork != false) return {};
     return {.is_missing = true, .missing_reason = reason};
 }
 
@@ -115,14 +116,15 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
     if (mode == Mode::Dual && !artwork::is_file(run.job.secondary_image_path)) {
         const QString reason = u"The back artwork for the %1 is missing."_s.arg(canvas->name());
         run.log.warn(reason);
-        return run.job.secondary_image_path.isEmpty() ? EnteredArtwork() : without_upload(run, selectors, reason);
+        return run.job.secondary_image_path.isEmpty() ? EnteredArtwork()
+                                                      : without_upload(run, product.product_id, reason);
     }
     run.check_cancelled();
     QString reason;
     const QString path = generate(run, design, product.print_options, reason);
     if (path.isEmpty()) {
         run.log.print_info(u"The %1 artwork was not uploaded because it could not be created."_s.arg(design.name()));
-        return without_upload(run, selectors, reason);
+        return without_upload(run, product.product_id, reason);
     }
     if (selectors.value(u"front_upload_input"_s).isEmpty()) {
         run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));

@@ -109,6 +109,7 @@ bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& conf
     try {
         run_.wait_for(u"The uploaded artwork"_s, is_finished, timeout);
     } catch (const webdriver::WaitTimeout&) {
+        if (arrived) return true;
         throw webdriver::WaitTimeout(
             u"The upload took longer than %1 seconds. If your connection is slow, increase \"Upload Timeout\" under "
             "Settings > Advanced Settings."_s.arg(timeout));
