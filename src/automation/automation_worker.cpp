@@ -281,6 +281,7 @@ DesignCheck DivavAutomationWorker::open_and_check_design(RunContext& run, const 
     wait_until_stored(run, [&](const SubmissionGuard& guard) { emit signals_->response_received(provisional, guard); });
     run.log.emit_progress(99, u"Checking the saved design..."_s, {{"step", "design_check"}});
     RunContext background_tab = run.in_background_tab(CHECK_TIMEOUT_SECONDS);
+    prepare_browser(background_tab);
     DesignCheck check = steps::check_saved_design(background_tab, submission, entered, run.plan);
     if (!submission.is_edit_url_guessed || check.shows_title()) return check;
     return {.save = check.save, .reason = u"The link on the overview page leads to another design."_s};

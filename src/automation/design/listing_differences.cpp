@@ -164,6 +164,9 @@ void Comparison::compare_artwork(const EnteredProduct& entered, const ShownEdito
     const std::optional<bool> front = artwork.is_on_front || !is_new_ ? artwork.is_on_front : true;
     compare_side(u"front"_s, id, front, shown.has_front);
     compare_side(u"back"_s, id, artwork.is_on_back, shown.has_back);
+    if (shown.hides_artwork && artwork.is_uploaded())
+        add(Kind::Artwork, u"the artwork%1 could not be checked"_s.arg(product_suffix(id)),
+            {{(artwork.is_on_back == true ? u"back"_s : u"front"_s) + u" artwork "_s + id, u"yes"_s}}, u"unknown"_s);
     compare_images(entered, shown);
     // Skip the scale if the artwork fills the product, because the page then chooses the scale itself.
     const int scale = artwork.placement.fill ? 0 : artwork.placement.scale;

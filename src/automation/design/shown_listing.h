@@ -16,6 +16,7 @@ struct ShownEditor {
     std::optional<QString> background_color{};
     std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt if unknown
     std::optional<bool> has_back{};
+    bool hides_artwork = false;  ///< the side for which the run has uploaded artwork could not be opened
 
     // Values of the side where the run places artwork
     bool is_back = false;

@@ -102,8 +102,32 @@ TEST_F(WorkerDesignCheck, KeepsSuccessIfCheckIsInterrupted) {
     EXPECT_EQ(signed_out.check.finding, DesignCheck::Inconclusive);
 }
 
+TEST_F(WorkerDesignCheck, WaitsAsLongForPageAsRunDoes) {
+    const Result result = run({{u"design_check"_s, [this](auto&) {
+                                    switches_.load_delay = 25s;
+                                    site_.set(switches_);
+                                }}});
+    EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.reason.toStdString();
+}
+
+/// The texts and prices on a page still count if some of its parts are missing. But artwork that it doesn't show may be
+/// missing on the product.
+TEST_F(WorkerDesignCheck, ReadsOtherPartsIfOneIsMissing) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5},
+                                "print_options": {"print_on_back": true}},
+                     "PREMIUM_TSHIRT": {"enabled": true, "markets": ["US"], "prices": {"US": 22.99}}})");
+    const Result result = run({{u"design_check"_s, [this](auto&) {
+                                    switches_.missing = {u"button.btn-BACK"_s};
+                                    site_.set(switches_);
+                                }}});
+    EXPECT_EQ(result.check.text(), u"Saved, but the artwork of Raglan could not be checked."_s);
+    EXPECT_TRUE(result.check.confirms_save);
+    EXPECT_TRUE(result.check.is_critical());
+}
+
 /// A page that loads too slowly is no quirk of the marketplace. Otherwise, the following designs wouldn't be checked.
 TEST_F(WorkerDesignCheck, FailsIfPageIsTooSlow) {
+    job_.settings.page_load_timeout_ms = 20'000;
     const auto run_with_slow_check = [this](std::chrono::milliseconds PracticeSwitches::*delay) {
         site_.set(switches_);
         return run({{u"design_check"_s, [&](auto&) {
