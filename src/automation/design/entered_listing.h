@@ -39,6 +39,10 @@ struct EnteredProduct {
     /// Part of the color button that shows the background color, as an index of EditorContent::button_colors. Set only
     /// if the color picker itself doesn't show the color.
     std::optional<qsizetype> color_part{};
+    QStringList button_colors{};  ///< EditorContent::button_colors after the color was entered; empty if unknown
+    /// Whether the color picker has shown the entered color after another one. Otherwise, it may always open with the
+    /// same color.
+    bool is_picker_reliable = false;
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool lacks_background_color = false;  ///< the page shows another background color than the template's

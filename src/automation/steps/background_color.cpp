@@ -305,12 +305,28 @@ std::optional<qsizetype> find_changed_part(RunContext& run, const QString& produ
     return std::nullopt;
 }
 
+/// Returns whether the color button has lost the background color, which it showed after the run had entered it.
+bool has_button_lost_color(RunContext& run, const EnteredProduct& product) {
+    constexpr int DISPLAY_TIMEOUT = 3;
+    const QString& color = *product.settings.background_color;
+    const auto is_kept = [&] {
+        const QStringList colors = steps::read_editor(run, product.settings.product_id).button_colors;
+        for (qsizetype part = 0; part < product.button_colors.size(); ++part)
+            if (is_same_color(product.button_colors[part], color) && !is_same_color(colors.value(part), color))
+                return false;
+        return true;
+    };
+    return !run.attempt_quietly(u"The color button shows another color"_s,
+                                [&] { run.wait_for(u"The color button's color"_s, is_kept, DISPLAY_TIMEOUT); });
+}
+
 /// Sets the background color. Returns false if the page has no known control for it or then shows another color.
 bool set_color(RunContext& run, EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
     const QString& id = product.settings.product_id;
     const QString& color = *product.settings.background_color;
     product.color_part.reset();
+    product.button_colors.clear();
     ColorPicker picker(run, product);
     // Enter the color again if it isn't shown: the picker may have shown the design's color only after the first entry.
     // Enter another one in between, so that the button visibly changes.
@@ -329,6 +345,8 @@ bool set_color(RunContext& run, EnteredProduct& product) {
         const std::optional<QString> shown = picker.wait_for_color(DISPLAY_TIMEOUT);
         if (!shown || is_same(shown, color)) {
             steps::record_background_color_before(run, id, old_color);
+            product.is_picker_reliable |= shown && old_color && !is_same(old_color, color);
+            product.button_colors = steps::read_editor(run, id).button_colors;
             return true;
         }
         // Some pickers always open with the same color. Then, only the color button shows the design's color.
@@ -374,8 +392,9 @@ bool ensure_background_color(RunContext& run, EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 5;  // in seconds; the previous product's editor may still be visible at first
     const QString& color = *product.settings.background_color;
     const bool is_shown = is_same(wait_for_background_color(run, product, DISPLAY_TIMEOUT), color);
-    // The picker also shows black if no color is set, so always enter black again.
-    return (is_shown && !is_same_color(color, BLACK)) || handle_background_color(run, product);
+    // The picker also shows black if no color is set, and some pickers always open with the same color.
+    const bool is_proven = product.color_part || (product.is_picker_reliable && !is_same_color(color, BLACK));
+    return (is_shown && is_proven) || handle_background_color(run, product);
 }
 
 std::optional<QString> wait_for_background_color(RunContext& run, const EnteredProduct& product, int seconds) {
@@ -385,7 +404,7 @@ std::optional<QString> wait_for_background_color(RunContext& run, const EnteredP
 bool shows_other_background_color(RunContext& run, const EnteredProduct& product, bool is_behind_dialog) {
     constexpr int DISPLAY_TIMEOUT = 3;
     const std::optional<QString> shown = ColorPicker(run, product).wait_for_color(DISPLAY_TIMEOUT, is_behind_dialog);
-    return shown && !is_same(shown, *product.settings.background_color);
+    return (shown && !is_same(shown, *product.settings.background_color)) || has_button_lost_color(run, product);
 }
 
 }  // namespace steps

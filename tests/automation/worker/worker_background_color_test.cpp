@@ -1,3 +1,4 @@
+#include "catalog/product_data.h"
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
@@ -119,6 +120,23 @@ TEST_F(WorkerBackgroundColors, PublishesColorThatOnlyButtonShows) {
     EXPECT_EQ(warnings(), QStringList());
 }
 
+TEST_F(WorkerBackgroundColors, RestoresColorThatPickerAlwaysShows) {
+    job_.submit_action = u"publish"_s;
+    const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}};
+    use_colors(colors);
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+    site_.set(switches_);
+    const Result result = run(script_at(u"product_details"_s, R"(
+        new MutationObserver(changes => {
+            const picker = changes.flatMap(({addedNodes}) => [...addedNodes]).find(
+                node => node.matches?.('.color-picker-popover'));
+            if (picker) picker.querySelector('input').value = '112233';
+        }).observe(document, {childList: true, subtree: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(saved_colors(), colors);
+}
+
 TEST_F(WorkerBackgroundColors, PublishesNothingIfOnlyUnrelatedPartsShowColor) {
     job_.submit_action = u"publish"_s;
     use_colors({{u"TOTE_BAG"_s, u"#000000"_s}});
@@ -150,23 +168,35 @@ TEST_F(WorkerBackgroundColors, RestoresColorsThatPageResets) {
     site_.set(switches_);
     EXPECT_EQ(run().error, QString());
     EXPECT_EQ(saved_colors(), colors);
+}
 
-    // The page can no longer be corrected while the dialog is open.
+/// The page can no longer be corrected while the confirmation dialog is open.
+TEST_F(WorkerBackgroundColors, PublishesOnlyColorsThatPageKeepsBehindDialog) {
+    job_.submit_action = u"publish"_s;
     const Events redraw_behind_dialog = script_at(u"submission"_s, R"(
         document.querySelector('#submit-button').addEventListener('click', () =>
             document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
     )");
-    for (const bool shows_only_button : {false, true}) {
-        SCOPED_TRACE(shows_only_button);
+    const struct {
+        QString product;
+        QString color;
+        bool shows_only_button;
+    } cases[] = {{u"TOTE_BAG"_s, u"#000000"_s, false},  // without a color, the picker shows black, too
+                 {u"THROW_PILLOW"_s, u"#112233"_s, false},
+                 {u"THROW_PILLOW"_s, u"#112233"_s, true}};
+    for (const auto& [product, color, shows_only_button] : cases) {
+        SCOPED_TRACE(product.toStdString() + (shows_only_button ? ", button" : ", picker"));
+        use_colors({{product, color}});
         switches_.resets_color_picker = shows_only_button;
         switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
         site_.set(switches_);
-        EXPECT_EQ(
-            run(redraw_behind_dialog).error,
-            u"The marketplace's page changed the background color of Throw pillows, so the listing was not submitted. "
-            "Run it again."_s);
-        EXPECT_EQ(site_.designs().size(), 1);
+        EXPECT_EQ(run(redraw_behind_dialog).error,
+                  u"The marketplace's page changed the background color of %1, so the listing was not submitted. Run "
+                  "it again."_s.arg(ProductData::title(product)));
     }
+    EXPECT_TRUE(site_.designs().isEmpty());
+    const Colors colors{{u"TOTE_BAG"_s, u"#000000"_s}, {u"THROW_PILLOW"_s, u"#112233"_s}};
+    use_colors(colors);
     switches_.redraws_products = practice::ProductRedraw::ForgetsNothing;
     site_.set(switches_);
     EXPECT_EQ(run(redraw_behind_dialog).error, QString());
