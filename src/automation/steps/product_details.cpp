@@ -314,45 +314,47 @@ RunFailedError page_change_error(const QString& value) {
         u"The marketplace's page changed the %1, so the listing was not submitted. Run it again."_s.arg(value));
 }
 
-/// Throws RunFailedError if the page has changed a product's prices, background color or printed artwork. Doesn't
-/// correct them, since a dialog may cover the page.
+/// Throws RunFailedError if the page has changed a product's prices, colors or printed artwork. Doesn't correct them,
+/// since a dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 3;
-    ProductSettings prices = product.settings;
-    if (prices.prices.empty() && prices.print_options == PrintOptions() && !prices.background_color) return;
-    prices.fit_types.reset();
-    prices.colors.reset();
-    const QString title = ProductData::title(prices.product_id);
-    const bool are_there = run.attempt_quietly(u"The page shows other prices"_s, [&] {
-        steps::open_editor_behind_dialog(run, prices.product_id);
-        run.wait_for(
-            u"The prices of "_s + title, [&] { return !steps::has_any_settings(steps::lost_settings(run, prices)); },
-            DISPLAY_TIMEOUT);
+    ProductSettings settings = product.settings;
+    settings.fit_types.reset();
+    if (!steps::has_any_settings(settings) && settings.print_options == PrintOptions() && !settings.background_color)
+        return;
+    const QString title = ProductData::title(settings.product_id);
+    ProductSettings lost = settings;
+    const bool are_there = run.attempt_quietly(u"The page shows other prices or colors"_s, [&] {
+        steps::open_editor_behind_dialog(run, settings.product_id);
+        const auto are_shown = [&] {
+            // The colors may appear only a moment after the editor.
+            if (!steps::has_parts_for(settings, steps::read_editor(run, settings.product_id))) return false;
+            lost = steps::lost_settings(run, settings);
+            return !steps::has_any_settings(lost);
+        };
+        run.wait_for(u"The prices and colors of "_s + title, are_shown, DISPLAY_TIMEOUT);
     });
-    if (!are_there) throw page_change_error(u"prices of "_s + title);
+    if (!are_there) throw page_change_error((lost.prices.empty() ? u"colors of "_s : u"prices of "_s) + title);
     constexpr bool IS_BEHIND_DIALOG = true;
-    if (prices.background_color && steps::shows_other_background_color(run, product, IS_BEHIND_DIALOG))
+    if (settings.background_color && steps::shows_other_background_color(run, product, IS_BEHIND_DIALOG))
         throw page_change_error(u"background color of "_s + title);
     if (!steps::keeps_print_behind_dialog(run, product)) throw page_change_error(u"print of "_s + title);
 }
 
-/// Returns the markets whose price in the open editor differs from the price that the run has entered.
-QStringList changed_prices(RunContext& run, const EnteredProducts& entered) {
-    if (entered.open_editor.isEmpty()) return {};
-    const OrderedMap<QString> shown = steps::read_editor(run, entered.open_editor).prices;
+/// Returns which prices or colors in the open editor differ from those that the run has entered, such as "price of
+/// Raglan in Germany". Returns an empty text if there are none.
+QString changes_in_open_editor(RunContext& run, const EnteredProducts& entered) {
+    const auto product = std::ranges::find(entered.products, entered.open_editor,
+                                           [](const EnteredProduct& each) { return each.settings.product_id; });
+    if (product == entered.products.end()) return {};
+    const ProductSettings& settings = product->settings;
+    const QString title = ProductData::title(settings.product_id);
+    const OrderedMap<QString> shown = steps::read_editor(run, settings.product_id).prices;
     QStringList changed;
-    for (const EnteredProduct& product : entered.products) {
-        if (product.settings.product_id != entered.open_editor) continue;
-        for (const auto& [market, price] : product.settings.prices)
-            if (shown.contains(market) && !shows_price(shown.value(market), price)) changed.append(market);
-    }
-    return changed;
-}
-
-void require_prices_in_open_editor(RunContext& run, const EnteredProducts& entered) {
-    if (const QStringList changed = changed_prices(run, entered); !changed.isEmpty())
-        throw page_change_error(
-            u"price of %1 in %2"_s.arg(ProductData::title(entered.open_editor), country_names(changed)));
+    for (const auto& [market, price] : settings.prices)
+        if (shown.contains(market) && !shows_price(shown.value(market), price)) changed.append(market);
+    if (!changed.isEmpty()) return u"price of %1 in %2"_s.arg(title, country_names(changed));
+    return steps::lost_settings(run, settings).colors ? u"colors of "_s + title : QString();
 }
 
 }  // namespace
@@ -387,7 +389,7 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
     const bool are_new = were_rerendered(run, entered.edit_buttons);
     // Prices may change even if the page hasn't re-rendered its products: it may recalculate them a few seconds after
     // other prices were entered.
-    if (!are_new && changed_prices(run, entered).isEmpty()) return;
+    if (!are_new && changes_in_open_editor(run, entered).isEmpty()) return;
     ProductDetails details(run, entered);
     details.correct_settings(are_new, REDISPLAY_TIMEOUT);
     entered = finish(run, details);
@@ -396,11 +398,10 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered) {
     if (!run.job.publishes() || entered.products.isEmpty()) return;
     if (run.plan.must_match_template()) require_no_added_products(run, entered);
-    if (!were_rerendered(run, entered.edit_buttons)) {
-        require_prices_in_open_editor(run, entered);
-        return;
-    }
-    for (const EnteredProduct& product : entered.products) require_unchanged_product(run, product);
+    if (were_rerendered(run, entered.edit_buttons))
+        for (const EnteredProduct& product : entered.products) require_unchanged_product(run, product);
+    else if (const QString changes = changes_in_open_editor(run, entered); !changes.isEmpty())
+        throw page_change_error(changes);
 }
 
 }  // namespace steps

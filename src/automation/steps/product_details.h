@@ -12,12 +12,12 @@ namespace steps {
 /// RunFailedError if artwork is missing or if, for example, wrong prices would go online.
 EnteredProducts apply_product_details(RunContext& run, DialogSelection selection);
 
-/// Restores product settings if the page has re-rendered the products or changed prices in the open editor, and updates
-/// `entered`. Throws RunFailedError if, for example, wrong prices would go online.
+/// Restores product settings if the page has re-rendered the products or changed prices or colors in the open editor,
+/// and updates `entered`. Throws RunFailedError if, for example, wrong prices would go online.
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
-/// Before a publication, throws RunFailedError if the page has visibly changed prices, background colors or printed
-/// artwork, or has added products to a new design.
+/// Before a publication, throws RunFailedError if the page has visibly changed prices, colors or printed artwork, or
+/// has added products to a new design.
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, whose editor must be open.

@@ -261,6 +261,30 @@ TEST_F(WorkerProducts, PublishesNothingInColorsThatAreNotInTemplate) {
         << "the draft keeps the marketplace's default colors";
 }
 
+/// Script that clears a product's colors when the confirmation dialog opens. The argument is whether to redraw all
+/// products as well.
+constexpr auto RESET_COLORS = R"(
+    const [redraws] = arguments;
+    document.querySelector('#submit-button').addEventListener('click', () => {
+        document.querySelector('colorcheckbox:has(.sci-check)').click();
+        if (redraws) document.querySelector('#en input').dispatchEvent(new Event('input', {bubbles: true}));
+    });
+)";
+
+TEST_F(WorkerProducts, PublishesNothingIfPageResetsColorsBehindDialog) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Black White"]}})");
+    switches_.redraws_products = practice::ProductRedraw::ForgetsNothing;
+    site_.set(switches_);
+    for (const bool redraws : {false, true}) {
+        SCOPED_TRACE(redraws);
+        EXPECT_EQ(
+            run(script_at(u"submission"_s, RESET_COLORS, {webdriver::Argument(Json(redraws))})).error,
+            u"The marketplace's page changed the colors of Raglan, so the listing was not submitted. Run it again."_s);
+    }
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
 /// Script that makes a checkbox ignore clicks. The arguments are the checkbox's CSS selector, and whether to disable
 /// the checkbox as well.
 constexpr auto BREAK_CHECKBOX = R"(
