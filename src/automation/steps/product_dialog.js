@@ -24,10 +24,11 @@ export function readCheckboxes(dialog) {
     [...box.classList].some((name) => ["checked", "selected", "active", "chosen"].includes(name.toLowerCase())) ||
     [...box.querySelectorAll("input[type='checkbox'], input[type='radio']")].some((input) => input.checked) ||
     hasCheckedIcon(box);
-  const isDisabled = (box) =>
-    [box, ...box.querySelectorAll("input")].some((element) =>
-      element.matches(':disabled, [disabled]:not([disabled="false"]), [aria-disabled="true"], .disabled'),
-    );
+  const isOff = (element) =>
+    element.matches(':disabled, [disabled]:not([disabled="false"]), [aria-disabled="true"], .disabled');
+  // If the inputs of all boxes are disabled, they are only decoration.
+  const doInputsCount = [...dialog.querySelectorAll("flowcheckbox input")].some((input) => !isOff(input));
+  const isDisabled = (box) => isOff(box) || (doInputsCount && [...box.querySelectorAll("input")].some(isOff));
   return [...dialog.querySelectorAll("flowcheckbox[class*='-']")].map((box) => [
     box,
     box.getAttribute("class").split(" ")[0].trim(),

@@ -86,6 +86,19 @@ TEST_F(WorkerProducts, IgnoresCheckboxesForAllCountries) {
     EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").markets, QStringList{u"US"_s}) << "the only country";
 }
 
+/// Some pages have disabled inputs that only draw a checkbox.
+TEST_F(WorkerProducts, SelectsBoxesWithDisabledDecoration) {
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
+    const Result result = run(script_at(u"product_selection"_s, R"(
+        new MutationObserver(() => document.querySelectorAll('flowcheckbox:not(:has(input))').forEach(
+            box => box.insertAdjacentHTML('beforeend', '<input type="checkbox" disabled style="pointer-events: none">'))
+        ).observe(document, {childList: true, subtree: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
+}
+
 TEST_F(WorkerProducts, FailsIfNoProductCanBeSelected) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const QString error = u"None of the template's products could be selected."_s;
