@@ -70,5 +70,6 @@ export function findEditButtons() {
   const suffix = "-edit-btn";
   return [...document.querySelectorAll(`button[class*='${suffix}']`)]
     .filter((button) => button.getClientRects().length > 0)
-    .map((button) => [[...button.classList].find((name) => name.endsWith(suffix)).slice(0, -suffix.length), button]);
+    .map((button) => [[...button.classList].find((name) => name.endsWith(suffix))?.slice(0, -suffix.length), button])
+    .filter(([id]) => id);
 }

@@ -86,10 +86,11 @@ TEST_F(WorkerProducts, IgnoresCheckboxesForAllCountries) {
     EXPECT_EQ(site_.designs().first().product(u"TOTE_BAG").markets, QStringList{u"US"_s}) << "the only country";
 }
 
-/// Some pages have disabled inputs that only draw a checkbox.
-TEST_F(WorkerProducts, SelectsBoxesWithDisabledDecoration) {
+/// Some pages have disabled inputs that only draw a checkbox, and buttons whose class names resemble edit buttons.
+TEST_F(WorkerProducts, IgnoresDecorationOfCheckboxesAndOtherButtons) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const Result result = run(script_at(u"product_selection"_s, R"(
+        document.body.insertAdjacentHTML('beforeend', '<button class="profile-edit-btn-small">Profile</button>');
         new MutationObserver(() => document.querySelectorAll('flowcheckbox:not(:has(input))').forEach(
             box => box.insertAdjacentHTML('beforeend', '<input type="checkbox" disabled style="pointer-events: none">'))
         ).observe(document, {childList: true, subtree: true});
