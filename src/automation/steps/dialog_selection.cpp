@@ -224,6 +224,10 @@ bool DialogSelection::remove_additions(const Element& dialog) {
     return is_any_ticked;
 }
 
+bool DialogSelection::has_box(const QString& key) const {
+    return std::ranges::find(boxes_, key, &ProductBox::key) != boxes_.end();
+}
+
 QStringList DialogSelection::offered() const {
     QStringList keys;
     for (const ProductBox& box : boxes_)

@@ -23,6 +23,7 @@ public:
     bool remove_additions(const webdriver::Element& dialog);
 
     QStringList template_keys() const { return template_keys_; }
+    bool has_box(const QString& key) const;
     QStringList offered() const;
 
     /// Returns the keys of the boxes that are ticked or, if the dialog doesn't show that, probably ticked. tick()

@@ -100,6 +100,28 @@ TEST_F(WorkerProducts, IgnoresDecorationOfCheckboxesAndOtherButtons) {
     EXPECT_EQ(site_.designs().first().product(u"RAGLAN").markets, QStringList{u"US"_s});
 }
 
+/// The page has a price field for Japan although the product isn't sold there. Confirming the product dialog again
+/// could reset the settings of all products.
+TEST_F(WorkerProducts, OpensProductDialogOnceDespitePriceFieldOfOtherCountry) {
+    use_template(R"({"POP_SOCKET": {"enabled": true, "markets": ["US"], "prices": {"US": 15.5}}})");
+    Events events = script_at(u"product_details"_s, R"(
+        window.openings = 0;
+        document.querySelector('#select-marketplace-button-original').addEventListener('click', () => ++window.openings);
+        new MutationObserver(() => {
+            const us = document.querySelector('price-editor');
+            if (!us || document.querySelector('.japan')) return;
+            us.insertAdjacentHTML('afterend', `<price-editor class="japan"><strong>.co.jp</strong>
+                <input formcontrolname="amount" value="1800"></price-editor>`);
+        }).observe(document, {childList: true, subtree: true});
+    )");
+    Json openings;
+    events[u"submission"_s] = [&](auto&) {
+        openings = browser()->driver().execute_script(u"return window.openings;"_s);
+    };
+    EXPECT_EQ(run(events).error, QString());
+    EXPECT_EQ(openings, 0);
+}
+
 TEST_F(WorkerProducts, FailsIfNoProductCanBeSelected) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"]}})");
     const QString error = u"None of the template's products could be selected."_s;
