@@ -45,6 +45,7 @@ struct EnteredProduct {
     bool is_picker_reliable = false;
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
+    bool has_other_colors = false;  ///< the page has kept colors that neither the template nor an edited design has
     bool lacks_background_color = false;  ///< the page shows another background color than the template's
     bool lacks_print = false;             ///< artwork or placement was lost and could not be restored
 

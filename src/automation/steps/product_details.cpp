@@ -265,6 +265,7 @@ void require_valid_products(const RunContext& run, const EnteredProducts& entere
     const std::pair<bool EnteredProduct::*, QString> problems[] = {
         {&EnteredProduct::lacks_prices, u"Prices could not be set for: "_s},
         {&EnteredProduct::lacks_colors, u"None of the template's colors could be selected for: "_s},
+        {&EnteredProduct::has_other_colors, u"The marketplace kept colors that the template doesn't have: "_s},
         {&EnteredProduct::lacks_background_color, u"The background color could not be set for: "_s},
         {&EnteredProduct::lacks_print, u"The marketplace did not keep the print of: "_s}};
     for (const auto& [lack, problem] : problems)

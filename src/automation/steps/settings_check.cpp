@@ -121,6 +121,15 @@ bool lacks_colors(const ProductSettings& expected, const EditorContent& shown) {
     });
 }
 
+/// Returns whether colors are ticked that weren't expected. Ignores those that an edited design had before: they are
+/// already online, and the marketplace may not allow removing them.
+bool has_other_colors(const RunContext& run, const ProductSettings& expected, const EditorContent& shown) {
+    const std::optional<QStringList> before = run.plan.before.editors.value(expected.product_id).colors;
+    const QStringList allowed = expected.colors.value_or(QStringList()) + before.value_or(QStringList());
+    return std::ranges::any_of(
+        shown.colors, [&allowed](const auto& box) { return box.second.is_ticked && !allowed.contains(box.first); });
+}
+
 }  // namespace
 
 namespace steps {
@@ -174,7 +183,9 @@ void ensure_settings(RunContext& run, const ProductSettings& expected, EditorCon
     if (lost.colors) kept.colors.reset();
     for (const auto& [market, price] : lost.prices) kept.prices.remove(market);
     entered.lacks_prices = !lost.prices.empty();
-    if (expected.colors) entered.lacks_colors = lacks_colors(expected, shown);
+    if (!expected.colors) return;
+    entered.lacks_colors = lacks_colors(expected, shown);
+    entered.has_other_colors = !expected.colors->isEmpty() && has_other_colors(run, expected, shown);
 }
 
 }  // namespace steps

@@ -295,6 +295,17 @@ TEST_F(WorkerProducts, PublishesNothingInColorsThatAreNotInTemplate) {
     ASSERT_EQ(site_.designs().size(), 1);
     EXPECT_FALSE(site_.designs().first().product(u"RAGLAN").colors.isEmpty())
         << "the draft keeps the marketplace's default colors";
+
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Navy White"]}})");
+    const Result result = run(script_at(u"product_details"_s, R"(
+        document.addEventListener('click', (event) => {
+            if (event.target.closest('colorcheckbox')?.querySelector('.sci-check')) event.stopPropagation();
+        }, true);
+    )"));
+    EXPECT_EQ(result.error, u"The marketplace kept colors that the template doesn't have: Raglan"_s)
+        << "the page ignores clicks on selected colors";
+    EXPECT_EQ(site_.designs().size(), 1);
 }
 
 /// Script that clears a product's colors when the confirmation dialog opens. The argument is whether to redraw all
