@@ -40,6 +40,8 @@ TEST_F(WorkerOnClosedSections, ConfirmsTexts) {
 TEST_F(WorkerOnClosedSections, PublishesNothingIfSectionDisappearsForAWhile) {
     job_.submit_action = u"publish"_s;
     job_.settings.default_timeout_sec = 5;
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
     const Result result = run(script_at(u"product_details"_s, R"(
         document.querySelector('#en').addEventListener('input', () => {
             const section = document.querySelector('#de-header').parentElement;
