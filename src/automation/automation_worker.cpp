@@ -268,7 +268,7 @@ DesignCheck DivavAutomationWorker::check_design(RunContext& run, const steps::Su
         check.reason = QString::fromUtf8(error.what());
     }
     if (!check.is_conclusive()) {
-        if (check.differences.isEmpty()) check.differences = possible_double_prints(entered, {});
+        if (check.differences.isEmpty()) check.differences = unproven_prints(entered, {});
         run.log.log(u"INFO"_s, u"The saved design was not checked"_s, {{"reason", json::from_text(check.reason)}});
     }
     return check;

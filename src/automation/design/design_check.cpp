@@ -240,7 +240,7 @@ bool DesignCheck::can_add_quirks() const {
 DesignCheck compare_with_entered(const SaveKind& save, const EnteredListing& entered, const ShownListing& before,
                                  const ShownListing& shown, const SentListing& earlier) {
     ListingComparison comparison = compare(entered, shown, save.edits);
-    comparison.differences += possible_double_prints(entered, shown);
+    comparison.differences += unproven_prints(entered, shown);
     DesignCheck check{.save = save,
                       .finding = comparison.differences.isEmpty() ? DesignCheck::AsSent : DesignCheck::Differs,
                       .differences = comparison.differences,

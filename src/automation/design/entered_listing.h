@@ -19,8 +19,8 @@ struct EnteredArtwork {
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
-    /// Whether the page has shown the uploaded artwork on the back and, if it was moved there, an empty front. If not,
-    /// only the saved design can prove that.
+    /// Whether the page has shown the uploaded artwork and, if it was moved to the back, an empty front. If not, only
+    /// the saved design can prove that.
     bool is_confirmed = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user

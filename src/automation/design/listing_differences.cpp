@@ -233,15 +233,21 @@ ListingComparison compare(const EnteredListing& entered, const ShownListing& sho
     return Comparison(entered, shown, edits).find();
 }
 
-QList<ListingDifference> possible_double_prints(const EnteredListing& entered, const ShownListing& shown) {
+QList<ListingDifference> unproven_prints(const EnteredListing& entered, const ShownListing& shown) {
     QList<ListingDifference> found;
     for (const EnteredProduct& product : entered.products.products) {
+        const EnteredArtwork& artwork = product.artwork;
+        if (artwork.is_confirmed) continue;
         const QString& id = product.settings.product_id;
-        const bool must_be_proven = product.artwork.is_on_front == false && !product.artwork.is_confirmed;
-        if (must_be_proven && !shown.editors.value(id).has_front)
+        const QString title = ProductData::title(id);
+        if (artwork.is_on_front == false && !shown.editors.value(id).has_front)
             found.append({Kind::DoublePrint,
-                          ProductData::title(id) + u" may also have artwork on its front"_s,
+                          title + u" may also have artwork on its front"_s,
                           {{u"front artwork "_s + id, u"no"_s}}});
+        else if (artwork.is_uploaded() && !shown.editors.contains(id))
+            found.append({Kind::Artwork,
+                          title + u" may lack its artwork"_s,
+                          {{(artwork.is_on_back == true ? u"back artwork "_s : u"front artwork "_s) + id, u"yes"_s}}});
     }
     return found;
 }

@@ -41,9 +41,9 @@ struct ListingComparison {
 /// count as differences, but in an edit only those that the run should have removed.
 ListingComparison compare(const EnteredListing& entered, const ShownListing& shown, bool edits);
 
-/// Returns a difference for each product that may have artwork on both sides by mistake, because neither the run nor
-/// the design's page has shown that the front is empty.
-QList<ListingDifference> possible_double_prints(const EnteredListing& entered, const ShownListing& shown);
+/// Returns a difference for each product whose print neither the run nor the design's page has shown: its artwork may
+/// be missing, or be on both sides by mistake.
+QList<ListingDifference> unproven_prints(const EnteredListing& entered, const ShownListing& shown);
 
 /// Returns a text such as "the price in Germany is 20.99 instead of 18.99 and the front has no artwork". Describes only
 /// the first few differences and counts the others.

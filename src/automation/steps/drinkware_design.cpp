@@ -69,8 +69,8 @@ void delete_front_artwork(RunContext& run, const Design& design, const Locator& 
     });
 }
 
-EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>& selectors, const Design& design,
-                                     const QString& path) {
+EnteredArtwork replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
+                                     const Design& design, const QString& path) {
     const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
     delete_front_artwork(run, design, delete_button);
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
@@ -85,7 +85,9 @@ EnteredArtwork replace_front_artwork(RunContext& run, const OrderedMap<QString>&
     EnteredArtwork artwork;
     artwork.is_missing = !run.attempt(u"Could not upload the artwork for the "_s + design.canvas.name(), upload,
                                       &artwork.missing_reason);
-    if (!artwork.is_missing) artwork.is_on_front = true;
+    if (artwork.is_missing) return artwork;
+    artwork.is_on_front = true;
+    artwork.is_confirmed = steps::read_editor(run, product_id).has_artwork != false;
     return artwork;
 }
 
@@ -130,7 +132,7 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
         run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
         return {};
     }
-    return replace_front_artwork(run, selectors, design, path);
+    return replace_front_artwork(run, product.product_id, selectors, design, path);
 }
 
 }  // namespace steps
