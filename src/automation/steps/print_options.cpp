@@ -56,6 +56,7 @@ private:
     bool delete_front_artwork();
     bool show_back();
     bool make_room_on_back();
+    bool has_new_picture() const;
     bool shows_upload(const steps::EditorContent& before, const steps::NewMessages& messages);
     void upload(const QString& path, const QString& descriptor);
     void upload_with_legacy_toggle(const QString& path, const QString& descriptor);
@@ -104,6 +105,7 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
             artwork.is_on_front = false;
         }
         if (show_back() && !make_room_on_back()) {
+            if (has_new_picture()) throw std::runtime_error("The page keeps the old artwork on the back.");
             warn(u"The artwork on the back of %1 could not be replaced, so it stays as it is."_s);
             artwork.is_on_back = true;
             return;
@@ -179,13 +181,26 @@ bool BackArtworkUploader::show_back() {
 /// Deletes the artwork on the visible back if the page has no upload field beside it. Returns false if an edited design
 /// keeps that artwork.
 bool BackArtworkUploader::make_room_on_back() {
-    if (steps::has_back_upload_field(run_, product_id_)) return true;
+    constexpr int FIELD_TIMEOUT = 3;
+    // A slow page may still show the front, whose artwork must stay.
+    const auto has_field = [this] { return steps::has_back_upload_field(run_, product_id_); };
+    if (run_.attempt_quietly(u"The back has no upload field"_s,
+                             [&] { run_.wait_for(u"The back side's upload field"_s, has_field, FIELD_TIMEOUT); }))
+        return true;
     const auto replace = [&] {
         scrolled_click(run_, selectors_.value(u"front_delete_btn"_s), u"The back artwork's delete button"_s, 0.3);
         run_.wait_present(back_input(), u"The back side's upload field"_s);
     };
     return run_.attempt_quietly(u"Could not remove the artwork on the back"_s, replace) || !run_.job.is_edit_mode() ||
            read_editor().has_artwork != true;
+}
+
+/// Returns whether the user has chosen another picture for the back since the design was last submitted.
+bool BackArtworkUploader::has_new_picture() const {
+    const CardJob& job = run_.job;
+    const CardFingerprints& sent = job.design.latest().card_when_sent;
+    const CardFingerprints now(job.listings_data, job.template_id, job.image_path, job.secondary_image_path);
+    return sent.are_known() && (use_back_image_ ? now.back != sent.back : now.front != sent.front);
 }
 
 /// Returns whether the page shows the uploaded artwork within a moment. Some pages show it later or not at all, so only

@@ -66,15 +66,18 @@ TEST_F(WorkerReplacedArtwork, IsUploadedIfPageRemovesUsedFields) {
     EXPECT_EQ(back_color(), QColor(Qt::yellow));
     EXPECT_EQ(warnings(), QStringList());
 
-    job_.secondary_image_path = draw(u"green.png"_s, Qt::green);
-    const Result kept = run(script_at(u"product_details"_s, R"(
+    const Events keep_artwork = script_at(u"product_details"_s, R"(
         document.addEventListener('click', event => {
             if (event.target.matches('.delete-button')) event.stopPropagation();
         }, true);
-    )"));
-    EXPECT_EQ(kept.error, QString());
+    )");
+    job_.design = job_.design.saved(replaced.listing, replaced.action, replaced.edit_url);
+    EXPECT_EQ(run(keep_artwork).error, QString());
     EXPECT_EQ(back_color(), QColor(Qt::yellow));
     EXPECT_EQ(warnings(),
               QStringList{u"The artwork on the back of %1 could not be replaced, so it stays as it is."_s.arg(
                   ProductData::title(u"STANDARD_PULLOVER_HOODIE"_s))});
+
+    job_.secondary_image_path = draw(u"green.png"_s, Qt::green);
+    EXPECT_EQ(run(keep_artwork).kind, FailureKind::Failed) << "the new picture would not be online";
 }
