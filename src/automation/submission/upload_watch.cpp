@@ -70,11 +70,12 @@ std::optional<int> upload_status(const QList<PageRequest>& requests, qint64 file
     if (last == requests.crend()) return 200;
     const bool is_whole = last->is_image || last->byte_count >= file_size;
     if (!is_whole) return chunked_upload_status(requests, file_size);
-    const auto has_delivered_file = [file_size](const PageRequest& request) {
-        return request.byte_count >= file_size && request.status && !is_failure(request.status);
+    const auto has_delivered_file = [file_size, last](const PageRequest& request) {
+        return request.byte_count >= file_size && request.byte_count != last->byte_count && request.status &&
+               !is_failure(request.status);
     };
-    // If the marketplace has already accepted the whole file, the failed request contained something else, such as
-    // another product's artwork or a report.
+    // If the marketplace has already accepted the whole file, a failed request of another size contained something
+    // else, such as another product's artwork or a report.
     const bool has_arrived = is_failure(last->status) && std::ranges::any_of(requests, has_delivered_file);
     return has_arrived ? 200 : last->status;
 }
