@@ -23,14 +23,15 @@ const QString OTHER_PAGE =
 const QString NO_SUCH_DESIGN =
     u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s;
 
-/// Returns whether the browser shows the form of a design. Other pages may have a field for files, too, so that field
-/// alone counts only at the usual address.
+/// Returns whether the browser shows the form of a design. Other pages may have a field for files or a button with the
+/// same ID, too, so these count only at the usual address.
 bool is_design_page(RunContext& run) {
     const auto has = [&run](const QString& selector) {
         return !run.browser().find_elements(webdriver::Locator::css(selector)).isEmpty();
     };
-    return has(u"#select-marketplace-button-original, div.design-details, #draft-button, #submit-button"_s) ||
-           (has(u"input[type='file']"_s) && QUrl(run.browser().current_url()).path().startsWith(u"/designs/"));
+    return has(u"#select-marketplace-button-original, div.design-details"_s) ||
+           (has(u"input[type='file'], #draft-button, #submit-button"_s) &&
+            QUrl(run.browser().current_url()).path().startsWith(u"/designs/"));
 }
 
 /// Throws PageFailedError if the server returned an error for one of the page's entries of this type: "navigation" for
