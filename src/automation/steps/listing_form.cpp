@@ -174,7 +174,8 @@ void ListingTextsEntry::check_field(int language, const ListingField& field, con
     if (shown == expected || !must_match_card(run_, language, field)) return;
     // A page that accepts a text may still shorten or adapt it. But a field that hasn't changed has refused the text,
     // unless the text was too long and the field shows its beginning.
-    const bool has_changed = !shown.isEmpty() && before.value(name, Json()) != state;
+    const Json old = before.value(name, Json());
+    const bool has_changed = !shown.isEmpty() && (old.is_null() || old.at("text") != state.at("text"));
     const bool is_beginning = !shown.isEmpty() && expected.startsWith(shown);
     const bool is_too_long = text_rules::truncated(field.field, text) != text;
     QString reason = u"The page does not accept it."_s;
