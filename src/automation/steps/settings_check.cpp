@@ -155,6 +155,7 @@ ProductSettings with_only_wrong_prices(const ProductSettings& settings, const Ed
 
 void ensure_settings(RunContext& run, const ProductSettings& expected, EditorContent shown, EnteredProduct& entered) {
     constexpr int UNLOCK_TIMEOUT = 5;
+    constexpr int COLOR_TIMEOUT = 3;
     ProductSettings lost = lost_in(shown, expected);
     const auto is_any_locked = [&] {
         return std::ranges::any_of(lost.prices,
@@ -170,6 +171,15 @@ void ensure_settings(RunContext& run, const ProductSettings& expected, EditorCon
             run.wait_for(u"A price that can be changed"_s, is_free, UNLOCK_TIMEOUT);
         });
     reapply_settings(run, expected, shown, lost);
+    if (lost.colors)  // the page may show the last click only after a moment
+        run.attempt_quietly(u"The page keeps other colors"_s, [&] {
+            const auto are_right = [&] {
+                shown = read_editor(run, expected.product_id);
+                lost = lost_in(shown, expected);
+                return !lost.colors;
+            };
+            run.wait_for(u"The product's colors"_s, are_right, COLOR_TIMEOUT);
+        });
     ProductSettings& kept = entered.settings;
     kept = expected;
     for (const QString& market : unchangeable_prices(run, lost, shown)) {
