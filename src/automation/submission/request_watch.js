@@ -259,7 +259,9 @@ export async function haveResultsChanged(failed, loaded) {
     return response !== null && response.status < 500;
   };
   const repeat = (addresses) => Promise.all(addresses.map(succeeds));
-  return (await repeat(Object.values(failed))).includes(true) || (await repeat(loaded)).includes(false);
+  // Other hosts may need a login that only the page's own requests contain.
+  const ownAddresses = loaded.filter((address) => new URL(address).origin === location.origin);
+  return (await repeat(Object.values(failed))).includes(true) || (await repeat(ownAddresses)).includes(false);
 }
 
 /**
