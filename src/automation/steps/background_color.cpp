@@ -68,9 +68,8 @@ public:
           product_(product),
           product_id_(product.settings.product_id),
           title_(ProductData::title(product_id_)),
-          selectors_(ProductData::SELECTORS().value(product_id_).print_options),
-          button_(selectors_.value(u"background_color_btn"_s)),
-          input_(selectors_.value(u"background_color_input"_s)),
+          button_(ProductData::SELECTORS().value(product_id_).print_options.value(u"background_color_btn"_s)),
+          input_(ProductData::SELECTORS().value(product_id_).print_options.value(u"background_color_input"_s)),
           is_accessory_(ProductData::has_background_color(product_id_)) {}
 
     bool open();  ///< returns false if the page has no known color button
@@ -94,7 +93,6 @@ private:
     const EnteredProduct& product_;
     const QString product_id_;
     const QString title_;
-    const OrderedMap<QString> selectors_;
     const QString button_;
     const QString input_;
     const bool is_accessory_;
@@ -258,7 +256,7 @@ std::optional<QString> ColorPicker::wait_for_color(int seconds, bool is_behind_d
     };
     Json clicked;
     std::chrono::steady_clock::time_point clicked_at;
-    const auto open = [&] {
+    const auto ensure_open = [&] {
         // If the page has replaced the color button, click the new one: the old one may have belonged to the previous
         // product's editor. If the picker doesn't appear, click again: it may still have been closing.
         const Element button = run_.browser().find_element(Locator::css(button_));
@@ -274,7 +272,7 @@ std::optional<QString> ColorPicker::wait_for_color(int seconds, bool is_behind_d
     std::optional<QString> shown;
     run_.attempt_quietly(u"The page does not show the background color"_s, [&] {
         const auto is_shown = [&] {
-            if (!part) open();
+            if (!part) ensure_open();
             const steps::EditorContent editor = steps::read_editor(run_, product_id_);
             shown = part ? editor.button_colors.value(*part) : editor.background_color;
             return is_same(shown, color);

@@ -4,7 +4,6 @@
 #include "automation/run/run_context.h"
 #include "automation/steps/artwork_upload.h"
 #include "automation/steps/product_editor.h"
-#include "foundation/console.h"
 #include "store/artwork/artwork.h"
 
 #include <algorithm>

@@ -93,7 +93,7 @@ ShownPage open_design(RunContext& run, const QString& address) {
     constexpr int MAX_RETRIES = 2;
     constexpr double RETRY_DELAY_SECONDS = 2.0;
     const auto end = run.now() + std::chrono::seconds(run.job.settings.outage_limit_sec);
-    std::optional<FailureKind> shown;  // failure that the user has been told about
+    std::optional<FailureKind> shown;  // kind of the failure that was last shown to the user
     for (int retries = 0;; ++retries) {
         try {
             return open_page(run, address);
@@ -101,7 +101,7 @@ ShownPage open_design(RunContext& run, const QString& address) {
             run.log.print_info(QString::fromUtf8(failure.what()));
             const bool may_pass = failure.kind() != FailureKind::Failed;
             const bool is_other_page = failure.kind() == FailureKind::OtherPageShown;
-            const QString page = run.browser().current_url();
+            const QString page = is_other_page ? run.browser().current_url() : QString();
             if (may_pass && std::exchange(shown, failure.kind()) != failure.kind())
                 run.log.show(is_other_page ? OTHER_PAGE + u'.'
                                            : u"The marketplace cannot be reached. Trying again..."_s);
