@@ -21,7 +21,7 @@ QueueMonitor::QueueMonitor(AutomationQueue& queue, QWidget* page, const QWidget&
 }
 
 /// Hides and shows the monitor window together with the Uploader page, so that the window doesn't cover other pages.
-/// Fits it into the main window again when that has changed its size.
+/// When the page is resized, fits the window into the main window again.
 bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
     if (dialog_ && !event->spontaneous()) {
         if (event->type() == QEvent::Hide) {
@@ -30,7 +30,7 @@ bool QueueMonitor::eventFilter(QObject* watched, QEvent* event) {
         } else if (event->type() == QEvent::Show && std::exchange(reopens_with_page_, false)) {
             open_dialog();
         } else if (event->type() == QEvent::Resize && dialog_->isVisible()) {
-            // Waits until the page's layout has moved the toolbar.
+            // Wait until the page's layout has moved the toolbar.
             QMetaObject::invokeMethod(this, &QueueMonitor::place_dialog, Qt::QueuedConnection);
         }
     }

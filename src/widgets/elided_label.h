@@ -21,5 +21,5 @@ private:
     void update_tooltip();
 
     QString note_;
-    bool is_summary_ = false;  ///< whether the note says everything that the label shows
+    bool is_summary_ = false;  ///< whether the label only summarizes the note
 };

@@ -557,7 +557,7 @@ TEST_F(CardTest, ShowsBeginningOfFailureReason) {
     EXPECT_FALSE(shown_reason.isVisible());
 }
 
-TEST_F(CardTest, SaysWhatToDoAboutListingThatMayBeSubmitted) {
+TEST_F(CardTest, ShowsWhatToDoAboutListingThatMayBeSubmitted) {
     widget.setStyleSheet(card_style());
     widget.resize(674, 300);
     card->set_design(KnownDesign().unconfirmed_save(content_to_send(*card), true, {}));

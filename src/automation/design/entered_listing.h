@@ -35,7 +35,7 @@ struct EnteredArtwork {
 struct EnteredProduct {
     ProductSettings settings{};  ///< ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
-    int image_count = 0;  ///< images that the editor has shown for a side with artwork; 0 if unknown
+    int image_count = 0;  ///< number of images that the editor has shown for a side with artwork; 0 if unknown
     /// Part of the color button that shows the background color, as an index of EditorContent::button_colors. Set only
     /// if the color picker itself doesn't show the color.
     std::optional<qsizetype> color_part{};

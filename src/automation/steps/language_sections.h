@@ -17,8 +17,8 @@ QString primary_section(RunContext& run);
 /// Returns the language codes of the form's sections; empty if there is no form.
 QStringList language_sections(RunContext& run);
 
-/// Returns whether the form has sections, but none for this language. Waits for the section before that, since the page
-/// may be rendering its sections again. Without time left, only checks once.
+/// Returns whether the form has sections, but none for this language. First waits for the section, since the page may
+/// be rendering its sections again. If `timeout` isn't positive, checks only once.
 bool lacks_section(RunContext& run, const QString& code,
                    std::chrono::steady_clock::duration timeout = std::chrono::seconds(5));
 

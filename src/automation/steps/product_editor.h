@@ -28,7 +28,7 @@ struct EditorContent {
     /// Whether the visible side has artwork; nullopt if unknown, for example if there is an image but no delete button.
     std::optional<bool> has_artwork{};
     std::optional<int> scale{};       ///< scale of the visible side's artwork, in percent; nullopt if unknown
-    int image_count = 0;              ///< visible images of the visible side, including pictures of the product
+    int image_count = 0;              ///< number of images on the visible side, including pictures of the product
     QString images{};                 ///< HTTP URLs of the visible side's images; empty if there are none
     bool lacks_color_button = false;  ///< whether the product's button for the background color isn't visible
     /// Such as "#1a2b3c"; nullopt unless the color picker is open and shows a color.
@@ -49,7 +49,7 @@ void open_editor_behind_dialog(RunContext& run, const QString& product_id);
 
 /// Shows the back of the product, so that it can be read. Throws if the product has none.
 void show_back(RunContext& run, const QString& product_id);
-/// Does the same while a dialog covers the page.
+/// Like show_back(), but works while a dialog covers the page.
 void show_back_behind_dialog(RunContext& run, const QString& product_id);
 
 /// Returns whether the page has an upload field for the back. Many pages remove it while the back has artwork.

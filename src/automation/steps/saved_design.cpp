@@ -96,6 +96,7 @@ private:
 DesignCheck SavedDesignChecker::wait_until_saved() {
     const Clock::time_point end = run_.now() + SAVE_TIMEOUT;
     DesignCheck found = check_once();
+    // Don't wait as long for the second load: the page may never appear.
     if (found.finding == DesignCheck::CheckFailed) run_.browser().set_page_load_timeout(SAVE_TIMEOUT);
     try {
         // If the first result isn't final, reload at least once, even if the first load has used up the time.

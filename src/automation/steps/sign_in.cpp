@@ -86,7 +86,7 @@ public:
     void wait_until_finished();
 
 private:
-    /// What the site asks for after the password was submitted.
+    /// Input that the site requires after the password was submitted.
     enum class Demand { Nothing, Password, UserInput };
 
     Demand demand();
@@ -119,8 +119,8 @@ void SignIn::enter_password() {
     run_.click(Locator::id(u"signInSubmit"_s), u"The 'Sign in' button"_s);
 }
 
-/// Ignores the old password field, unless its form asks for something else, too: a slow site may show it for a long
-/// time while it checks the password.
+/// Returns which input the site requires now. Ignores the old password field, unless its form asks for something else,
+/// too: a slow site may show it for a long time while it checks the password.
 SignIn::Demand SignIn::demand() {
     if (find_visible(run_, CODE_FIELD)) return Demand::UserInput;
     const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);

@@ -369,7 +369,8 @@ void Card::set_status(const CardStatus& status, const QString& note) {
     emit changed(is_stored ? Status | Unsaved | Urgent : Changes(Status));
 }
 
-/// Leaves out the default advice while the listing is queued or running again.
+/// Returns the stored note, otherwise the default advice on an unconfirmed submission. Leaves out that advice while the
+/// listing is queued or running again.
 QString Card::status_note() const {
     if (!record_.status_note.isEmpty()) return record_.status_note;
     const bool needs_advice = is_submission_unconfirmed() && UnsentChanges(*this).can_compare();

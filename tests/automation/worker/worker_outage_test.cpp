@@ -122,7 +122,7 @@ TEST_F(WorkerOutage, SearchesForCauseOnlyAfterLongWaits) {
     EXPECT_EQ(searches, 1);
 }
 
-TEST_F(WorkerOutage, TellsOtherPageFromOutage) {
+TEST_F(WorkerOutage, DistinguishesOtherPageFromOutage) {
     job_.settings.outage_limit_sec = 10;
     browser()->driver().add_preload_script(
         uR"(
