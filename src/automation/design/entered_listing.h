@@ -31,18 +31,23 @@ struct EnteredArtwork {
     bool has_new_images() const { return !images.isEmpty() && !old_images.isEmpty() && images != old_images; }
 };
 
+/// Where the page has shown a background color that the run has entered.
+struct BackgroundColorDisplay {
+    /// Part of the color button that shows the color, as an index of EditorContent::button_colors. Set only if the
+    /// color picker itself doesn't show the color.
+    std::optional<qsizetype> button_part{};
+    QStringList button_colors{};  ///< EditorContent::button_colors after the color was entered; empty if unknown
+    /// Whether the picker has shown the entered color after another one. Otherwise, it may always open with the same
+    /// color.
+    bool is_picker_reliable = false;
+};
+
 /// Settings of one product that the run has entered and the page has accepted.
 struct EnteredProduct {
     ProductSettings settings{};  ///< ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
     int image_count = 0;  ///< number of images that the editor has shown for a side with artwork; 0 if unknown
-    /// Part of the color button that shows the background color, as an index of EditorContent::button_colors. Set only
-    /// if the color picker itself doesn't show the color.
-    std::optional<qsizetype> color_part{};
-    QStringList button_colors{};  ///< EditorContent::button_colors after the color was entered; empty if unknown
-    /// Whether the color picker has shown the entered color after another one. Otherwise, it may always open with the
-    /// same color.
-    bool is_picker_reliable = false;
+    BackgroundColorDisplay background_color_display{};
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool has_other_colors = false;  ///< the page has kept colors that neither the template nor an edited design has
