@@ -91,6 +91,14 @@ void RunContext::sleep_unscaled(Clock::duration length) {
     }
 }
 
+bool RunContext::poll(const std::function<bool()>& condition, Clock::time_point end) {
+    while (!condition()) {
+        if (now() >= end) return false;
+        sleep_unscaled(POLL_INTERVAL);
+    }
+    return true;
+}
+
 void RunContext::delay_with_safety(double minimum_seconds) {
     sleep(std::max(minimum_seconds, job.settings.safety_sleep_seconds()));
 }

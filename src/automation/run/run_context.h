@@ -89,6 +89,10 @@ public:
             throw;
         }
     }
+    /// Calls `condition` repeatedly until it returns true or now() has reached `end`, and returns its last result.
+    /// Unlike wait_for(), doesn't retry after errors or explain a timeout.
+    bool poll(const std::function<bool()>& condition, std::chrono::steady_clock::time_point end);
+
     /// Sets a function that is called when wait_for() times out. It may throw an error that explains the timeout
     /// better. Waits that are shorter than the default timeout don't call it: they are for things that a page may lack.
     void set_timeout_handler(std::function<void()> explain) { on_timeout_ = std::move(explain); }

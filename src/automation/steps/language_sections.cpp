@@ -36,14 +36,12 @@ QStringList language_sections(RunContext& run) {
 }
 
 bool lacks_section(RunContext& run, const QString& code, std::chrono::steady_clock::duration timeout) {
-    constexpr std::chrono::milliseconds POLL_INTERVAL{100};
-    const auto end = run.now() + timeout;
-    QStringList sections = language_sections(run);
-    while (!sections.contains(code) && run.now() < end) {
-        run.sleep_unscaled(POLL_INTERVAL);
+    QStringList sections;
+    const auto has_section = [&] {
         sections = language_sections(run);
-    }
-    return !sections.isEmpty() && !sections.contains(code);
+        return sections.contains(code);
+    };
+    return !run.poll(has_section, run.now() + timeout) && !sections.isEmpty();
 }
 
 bool open_section(RunContext& run, const QString& code, int seconds) {

@@ -78,15 +78,13 @@ void require_unlocked(RunContext& run) {
         return Boolean(dialog?.disabled) && fields.some(field => field.value) &&
             fields.every(field => field.disabled || field.readOnly);
     )";
-    const auto end = run.now() + std::chrono::seconds(run.job.settings.default_timeout_sec);
-    while (run.browser().execute_idempotent_script(QString::fromLatin1(IS_LOCKED)) == Json(true)) {
-        if (run.now() >= end) {
-            const QString page_message = steps::page_messages(run).join(u' ');
-            throw RunFailedError(u"The marketplace has locked this design for now."_s +
-                                 (page_message.isEmpty() ? QString() : u" It says: "_s + page_message));
-        }
-        run.sleep_unscaled(std::chrono::milliseconds(500));
-    }
+    const auto is_unlocked = [&] {
+        return run.browser().execute_idempotent_script(QString::fromLatin1(IS_LOCKED)) != Json(true);
+    };
+    if (run.poll(is_unlocked, run.now() + std::chrono::seconds(run.job.settings.default_timeout_sec))) return;
+    const QString page_message = steps::page_messages(run).join(u' ');
+    throw RunFailedError(u"The marketplace has locked this design for now."_s +
+                         (page_message.isEmpty() ? QString() : u" It says: "_s + page_message));
 }
 
 }  // namespace

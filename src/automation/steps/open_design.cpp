@@ -78,11 +78,14 @@ ShownPage open_page(RunContext& run, const QString& address) {
 /// reload that page, since the user may be filling it in. Returns the expected page if it appears there after all.
 std::optional<ShownPage> wait_for_user(RunContext& run, const QString& page,
                                        std::chrono::steady_clock::time_point end) {
-    while (run.now() < end && run.browser().current_url() == page) {
-        if (const std::optional<ShownPage> found = find_page(run)) return found;
-        run.sleep_unscaled(std::chrono::milliseconds(500));
-    }
-    return std::nullopt;
+    std::optional<ShownPage> found;
+    const auto is_over = [&] {
+        if (run.browser().current_url() != page) return true;
+        found = find_page(run);
+        return found.has_value();
+    };
+    run.poll(is_over, end);
+    return found;
 }
 
 }  // namespace
