@@ -38,7 +38,7 @@ QString site_section(const QString& address) {
 }
 
 /// Returns a visible element that matches `locator`; nullopt if there is none or the page is changing.
-std::optional<Element> find_visible(RunContext& run, const Locator& locator) {
+std::optional<Element> find_if_stable(RunContext& run, const Locator& locator) {
     try {
         return visible(run.browser(), locator);
     } catch (const webdriver::WebDriverError& error) {
@@ -106,8 +106,8 @@ private:
 void SignIn::enter_email() {
     run_.log.emit_progress(20, u"Entering email..."_s, {{"step", "login"}, {"stage", "email"}});
     run_.wait_for(u"The sign-in page"_s,
-                  [this] { return find_visible(run_, EMAIL_FIELD) || find_visible(run_, PASSWORD_FIELD); });
-    if (!find_visible(run_, EMAIL_FIELD)) return;
+                  [this] { return find_if_stable(run_, EMAIL_FIELD) || find_if_stable(run_, PASSWORD_FIELD); });
+    if (!find_if_stable(run_, EMAIL_FIELD)) return;
     enter(run_, EMAIL_FIELD, u"The email field of the sign-in page"_s, run_.job.amazon_email);
     run_.click(Locator::id(u"continue"_s), u"The sign-in page's 'Continue' button"_s);
 }
@@ -122,8 +122,8 @@ void SignIn::enter_password() {
 /// Returns which input the site requires now. Ignores the old password field, unless its form asks for something else,
 /// too: a slow site may show it for a long time while it checks the password.
 SignIn::Demand SignIn::demand() {
-    if (find_visible(run_, CODE_FIELD)) return Demand::UserInput;
-    const std::optional<Element> field = find_visible(run_, PASSWORD_FIELD);
+    if (find_if_stable(run_, CODE_FIELD)) return Demand::UserInput;
+    const std::optional<Element> field = find_if_stable(run_, PASSWORD_FIELD);
     if (!field) return Demand::Nothing;
     try {
         if (has_field_for_user(run_, *field)) return Demand::UserInput;
@@ -146,7 +146,7 @@ void SignIn::pass_continue_shopping_page() {
     constexpr int WAIT_TIMEOUT = 5;
     run_.attempt_quietly(u"Could not look for the 'Continue shopping' page"_s, [&] {
         const auto check_page = [&] {
-            return find_visible(run_, CONTINUE_BUTTON) || demand() != Demand::Nothing || is_finished();
+            return find_if_stable(run_, CONTINUE_BUTTON) || demand() != Demand::Nothing || is_finished();
         };
         try {
             run_.wait_for(u"The 'Continue shopping' page"_s, check_page, WAIT_TIMEOUT);
@@ -161,7 +161,7 @@ void SignIn::pass_continue_shopping_page() {
 /// Clicks 'Continue shopping', but not again after a successful click: the page may stay visible for a moment.
 void SignIn::click_continue_shopping() {
     if (has_continued_) return;
-    const std::optional<Element> button = find_visible(run_, CONTINUE_BUTTON);
+    const std::optional<Element> button = find_if_stable(run_, CONTINUE_BUTTON);
     if (!button) return;
     run_.log.log(u"PROCESS"_s, u"Intermediate 'Continue shopping' page detected"_s,
                  {{"url", json::from_text(run_.browser().current_url())}});
@@ -211,14 +211,14 @@ bool requires_sign_in(RunContext& run) {
     const Locator fields = Locator::css(
         u"#ap_email, #ap_password, #auth-mfa-otpcode, input[type='email'], input[type='password'], "
         "input[autocomplete='one-time-code'], input[name='code'], input[name*='otp' i]"_s);
-    return find_visible(run, fields).has_value();
+    return find_if_stable(run, fields).has_value();
 }
 
 RunFailedError unfinished_sign_in_error(RunContext& run) {
     throw_if_offline(run);
-    if (find_visible(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::SignInUnfinished);
+    if (find_if_stable(run, CODE_FIELD)) return RunFailedError(CODE_AWAITED, FailureKind::SignInUnfinished);
     for (const Locator& locator : {EMAIL_FIELD, PASSWORD_FIELD}) {
-        const std::optional<Element> field = find_visible(run, locator);
+        const std::optional<Element> field = find_if_stable(run, locator);
         if (!field) continue;
         if (has_field_for_user(run, *field)) return RunFailedError(MORE_THAN_PASSWORD, FailureKind::SignInUnfinished);
         return RunFailedError(LOGIN_REFUSED, FailureKind::LoginRefused);
