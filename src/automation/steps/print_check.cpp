@@ -56,6 +56,12 @@ bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artw
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
+/// Returns whether a placement option that was applied before isn't applied now.
+bool has_lost_option(const PrintOptions& before, const PrintOptions& now) {
+    return (before.scale > 0 && now.scale <= 0) || (before.horizontal && !now.horizontal) ||
+           (before.vertical && !now.vertical) || (before.fill && !now.fill);
+}
+
 /// Returns whether the open editor can show that the placement was lost, or there is none to lose. Of all placement
 /// options, only a custom scale can be read from the page, and only in percent: the placement buttons don't show their
 /// state.
@@ -87,7 +93,7 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
         entered.artwork.placement = place_artwork(run, settings);
     else
         entered.artwork = handle_print_options(run, settings);
-    entered.lacks_print = entered.artwork.placement != before;
+    entered.lacks_print = has_lost_option(before, entered.artwork.placement);
 }
 
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {
