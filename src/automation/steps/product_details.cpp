@@ -103,6 +103,12 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
     entered.lacks_prices = !settings_to_set.prices.empty();
     entered.lacks_colors = settings_to_set.colors && !settings_to_set.colors->isEmpty();
     entered.lacks_background_color = settings_to_set.background_color.has_value();
+    // Likewise, assume that the artwork isn't on the back yet, so that only the saved design can prove that it is.
+    const PrintOptions& print = product.print_options;
+    if (print.print_on_back && run_.plan.print_action(product) != DesignPlan::Action::Keep)
+        entered.artwork = {.is_on_front = print.use_back_image ? std::nullopt : std::optional(false),
+                           .is_on_back = true,
+                           .is_confirmed = false};
     entered_.products.append(entered);
     guard(product.product_id, [&] { apply_settings(product, settings_to_set, entered_.products.last()); });
 }

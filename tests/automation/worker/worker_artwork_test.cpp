@@ -41,19 +41,38 @@ TEST_F(WorkerTest, PublishesNothingIfArtworkIsMissing) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
-TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
-    const struct {
+/// Fixture for pages whose controls for the artwork behave in unusual ways.
+class WorkerOnOddArtworkControls : public WorkerTest {
+protected:
+    struct Site {
         const char* name;
-        void (*apply)(PracticeSwitches& site);
-        Events events;
-    } cases[] = {{"its range begins at 0", [](auto& site) { site.min_scale = 0; }, {}},
-                 {"it shows a factor, and the page resets it",
-                  [](auto& site) {
-                      site.scales_by_factor = true;
-                      site.redraws_products = practice::ProductRedraw::ForgetsPrint;
-                  },
-                  {}},
-                 {"it ignores a key", [](auto&) {}, script_at(u"product_details"_s, R"(
+        void (*apply)(PracticeSwitches& switches);
+        Events events{};
+    };
+
+    /// Runs the job on the site and returns the saved product.
+    PracticeProduct upload_raglan(const Site& site) {
+        SCOPED_TRACE(site.name);
+        PracticeSwitches switches = switches_;
+        site.apply(switches);
+        site_.set(switches);
+        const Result result = run(site.events);
+        EXPECT_EQ(result.error, QString());
+        EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.text().toStdString();
+        return site_.designs().last().product(u"RAGLAN");
+    }
+};
+
+TEST_F(WorkerOnOddArtworkControls, SetsScaleWhateverSliderDoes) {
+    const Site sites[] = {
+        {"its range begins at 0", [](auto& site) { site.min_scale = 0; }, {}},
+        {"it shows a factor, and the page resets it",
+         [](auto& site) {
+             site.scales_by_factor = true;
+             site.redraws_products = practice::ProductRedraw::ForgetsPrint;
+         },
+         {}},
+        {"it ignores a key", [](auto&) {}, script_at(u"product_details"_s, R"(
                      let isFirst = true;
                      document.addEventListener('keydown', event => {
                          if (event.key !== 'ArrowRight' || !isFirst) return;
@@ -61,31 +80,18 @@ TEST_F(WorkerTest, SetsScaleWhateverSliderDoes) {
                          isFirst = false;
                      }, true);
                  )")},
-                 {"it shows only its range", [](auto& site) { site.min_scale = 0; }, script_at(u"product_details"_s, R"(
+        {"it shows only its range", [](auto& site) { site.min_scale = 0; }, script_at(u"product_details"_s, R"(
                      new MutationObserver(() => {
                          document.querySelector('.scale-slider .value')?.remove();
                          document.querySelector('.scale-slider')?.removeAttribute('aria-valuenow');
                      }).observe(document, {subtree: true, childList: true, attributeFilter: ['aria-valuenow']});
                  )")}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 50}}})");
-    for (const auto& [name, apply, events] : cases) {
-        SCOPED_TRACE(name);
-        PracticeSwitches switches = switches_;
-        apply(switches);
-        site_.set(switches);
-        const Result result = run(events);
-        EXPECT_EQ(result.error, QString());
-        EXPECT_EQ(result.check.text(), QString());
-        EXPECT_EQ(site_.designs().last().product(u"RAGLAN").front.scale, 50);
-    }
+    for (const Site& site : sites) EXPECT_EQ(upload_raglan(site).front.scale, 50) << site.name;
 }
 
-TEST_F(WorkerTest, PrintsOnBackWhateverPageShows) {
-    const struct {
-        const char* name;
-        void (*apply)(PracticeSwitches& site);
-        Events events = {};
-    } cases[] = {
+TEST_F(WorkerOnOddArtworkControls, PrintsOnBackWhateverPageShows) {
+    const Site sites[] = {
         {"no delete button on the back",
          [](auto& site) {
              site.missing = {u".side:has([id$=BACK-wizzy]) .delete-button"_s};
@@ -112,17 +118,10 @@ TEST_F(WorkerTest, PrintsOnBackWhateverPageShows) {
     };
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
-    for (const auto& [name, apply, events] : cases) {
-        SCOPED_TRACE(name);
-        PracticeSwitches switches = switches_;
-        apply(switches);
-        site_.set(switches);
-        const Result result = run(events);
-        EXPECT_EQ(result.error, QString());
-        EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.text().toStdString();
-        const PracticeProduct raglan = site_.designs().last().product(u"RAGLAN");
-        EXPECT_FALSE(raglan.front.artwork);
-        EXPECT_TRUE(raglan.back.artwork);
+    for (const Site& site : sites) {
+        const PracticeProduct raglan = upload_raglan(site);
+        EXPECT_FALSE(raglan.front.artwork) << site.name;
+        EXPECT_TRUE(raglan.back.artwork) << site.name;
     }
     EXPECT_EQ(warnings(), QStringList());
 }
@@ -138,7 +137,8 @@ TEST_F(WorkerTest, ReportsArtworkThatMayBeOnBothSides) {
         EXPECT_TRUE(result.check.is_critical());
         EXPECT_FALSE(result.check.may_be_quirk());
     };
-    for (const QString& missing : {u".delete-button"_s, u".side:not(:has([id$=BACK-wizzy])) .delete-button"_s}) {
+    for (const QString& missing :
+         {u".delete-button"_s, u".side:not(:has([id$=BACK-wizzy])) .delete-button"_s, u".RAGLAN-edit-btn"_s}) {
         SCOPED_TRACE(missing.toStdString());
         switches_.missing = {missing};
         site_.set(switches_);
