@@ -14,14 +14,17 @@ TEST_F(WorkerOnClosedSections, ConfirmsTexts) {
         bool starts_closed;
         bool opens_one;
         bool keeps_closed;
+        QString first_language = u"en"_s;
     } sites[] = {{"the first section is open", false, false, false},
                  {"one section at a time", true, true, false},
-                 {"closed sections are hidden", true, true, true}};
+                 {"closed sections are hidden", true, true, true},
+                 {"the first section is German", false, false, false, u"de"_s}};
     for (const auto& site : sites) {
         SCOPED_TRACE(site.name);
         switches_.starts_with_closed_sections = site.starts_closed;
         switches_.opens_one_section = site.opens_one;
         switches_.keeps_closed_sections = site.keeps_closed;
+        switches_.page_language = site.first_language;
         site_.set(switches_);
         const Result uploaded = run();
         EXPECT_EQ(uploaded.check.finding, DesignCheck::AsSent) << uploaded.check.reason.toStdString();
