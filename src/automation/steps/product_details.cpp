@@ -325,6 +325,15 @@ bool were_rerendered(RunContext& run, const OrderedMap<webdriver::Element>& edit
     }
 }
 
+/// Returns whether the page shows any products. Waits a moment, since it may be rendering them again.
+bool shows_products(RunContext& run) {
+    constexpr int DISPLAY_TIMEOUT = 3;
+    return run.attempt_quietly(u"The page hides its products"_s, [&] {
+        run.wait_for(
+            u"A product"_s, [&] { return !steps::edit_buttons(run).empty(); }, DISPLAY_TIMEOUT);
+    });
+}
+
 RunFailedError page_change_error(const QString& value) {
     return RunFailedError(
         u"The marketplace's page changed the %1, so the listing was not submitted. Run it again."_s.arg(value));
@@ -414,10 +423,12 @@ void ensure_products(RunContext& run, EnteredProducts& entered) {
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered) {
     if (!run.job.publishes() || entered.products.isEmpty()) return;
     if (run.plan.must_match_template()) require_no_added_products(run, entered);
-    if (were_rerendered(run, entered.edit_buttons))
+    if (!were_rerendered(run, entered.edit_buttons)) {
+        const QString changes = changes_in_open_editor(run, entered);
+        if (!changes.isEmpty()) throw page_change_error(changes);
+    } else if (shows_products(run)) {  // some pages hide all products while a dialog is open
         for (const EnteredProduct& product : entered.products) require_unchanged_product(run, product);
-    else if (const QString changes = changes_in_open_editor(run, entered); !changes.isEmpty())
-        throw page_change_error(changes);
+    }
 }
 
 }  // namespace steps

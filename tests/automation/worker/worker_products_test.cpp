@@ -332,6 +332,19 @@ TEST_F(WorkerProducts, PublishesNothingIfPageResetsColorsBehindDialog) {
     EXPECT_TRUE(site_.designs().isEmpty());
 }
 
+TEST_F(WorkerProducts, ArePublishedIfPageHidesThemBehindDialog) {
+    job_.submit_action = u"publish"_s;
+    use_template(
+        R"({"RAGLAN": {"enabled": true, "markets": ["US"], "colors": ["Navy White"], "prices": {"US": 25.5}}})");
+    const Result result = run(script_at(u"submission"_s, R"(
+        document.querySelector('#submit-button').addEventListener('click', () => {
+            document.querySelectorAll('[class*=-edit-btn], dimension-editor').forEach(part => part.remove());
+        });
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.check.finding, DesignCheck::AsSent) << result.check.text().toStdString();
+}
+
 /// Script that makes a checkbox ignore clicks. The arguments are the checkbox's CSS selector, and whether to disable
 /// the checkbox as well.
 constexpr auto BREAK_CHECKBOX = R"(
