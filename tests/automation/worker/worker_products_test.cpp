@@ -152,7 +152,7 @@ TEST_F(WorkerProducts, SetsPricesOnSlowPage) {
         document.addEventListener('blur', event => setTimeout(() => {
             event.target.value = '49.997';
             event.target.dispatchEvent(new Event('input'));
-            document.querySelector('.navy-checkbox').click();
+            document.querySelector('.navy-checkbox')?.click();  // a busy page may have closed the editor
         }, 20), {capture: true, once: true});
     )"));
     EXPECT_EQ(result.error, QString());
