@@ -56,12 +56,6 @@ bool may_have_replaced_artwork(const RunContext& run, const EnteredArtwork& artw
     return artwork.is_on_front == true || (artwork.is_on_back == true && run.job.is_edit_mode());
 }
 
-/// Returns whether a placement option that was applied before isn't applied now.
-bool has_lost_option(const PrintOptions& before, const PrintOptions& now) {
-    return (before.scale > 0 && now.scale <= 0) || (before.horizontal && !now.horizontal) ||
-           (before.vertical && !now.vertical) || (before.fill && !now.fill);
-}
-
 /// Returns whether the open editor can show that the placement was lost, or there is none to lose. Of all placement
 /// options, only a custom scale can be read from the page, and only in percent: the placement buttons don't show their
 /// state.
@@ -88,18 +82,21 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));
-    const PrintOptions before = entered.artwork.placement;
     if (is_kept)
         entered.artwork.placement = place_artwork(run, settings);
     else
         entered.artwork = handle_print_options(run, settings);
-    entered.lacks_print = has_lost_option(before, entered.artwork.placement);
 }
 
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {
     if (entered.settings.print_options == PrintOptions() || !entered.artwork.is_confirmed) return true;
-    return shows_print(
-        run, entered, [&] { show_back_behind_dialog(run, entered.settings.product_id); }, 0);
+    bool is_readable = true;
+    const auto show_back = [&] {
+        is_readable = false;
+        show_back_behind_dialog(run, entered.settings.product_id);
+        is_readable = true;
+    };
+    return shows_print(run, entered, show_back, 0) || !is_readable;
 }
 
 }  // namespace steps
