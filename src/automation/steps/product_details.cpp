@@ -204,9 +204,13 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
         const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
         const bool has_print = settings.print_options != PrintOptions();
         const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
-        // Assume that a re-rendered product has lost its print and background color until the editor shows them.
+        // Assume that a re-rendered product has lost everything until the editor shows it.
         entered.lacks_print = were_rerendered && has_print;
         if (has_background) entered.lacks_background_color = true;
+        if (has_settings && (were_rerendered || may_be_mixed_up_)) {
+            entered.lacks_prices = !settings.prices.empty();
+            entered.lacks_colors |= settings.colors && !settings.colors->isEmpty();
+        }
         if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
             continue;
         guard(settings.product_id, [&] {
@@ -224,7 +228,7 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
                     [&] { return !steps::has_any_settings(steps::lost_settings(run_, settings)); },
                     was_open && !may_be_mixed_up_ ? REDISPLAY_TIMEOUT : seconds_to_show);
             });
-            steps::ensure_settings(run_, settings, steps::read_editor(run_, settings.product_id), entered);
+            steps::ensure_settings(run_, settings, steps::wait_for_editor(run_, settings), entered);
         });
     }
 }
@@ -263,8 +267,8 @@ QString missing_artwork(const EnteredProducts& entered) {
     return lines.join(u'\n');
 }
 
-/// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product lacks
-/// prices, colors or a print that the run should have set.
+/// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product's prices,
+/// colors, background color or print aren't as the run should have set them.
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     if (!run.job.publishes()) return;
@@ -342,7 +346,7 @@ RunFailedError page_change_error(const QString& value) {
 /// Throws RunFailedError if the page has changed a product's prices, colors or printed artwork. Doesn't correct them,
 /// since a dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
-    constexpr int DISPLAY_TIMEOUT = 3;
+    constexpr int DISPLAY_TIMEOUT = 8;
     ProductSettings settings = product.settings;
     settings.fit_types.reset();
     if (!steps::has_any_settings(settings) && settings.print_options == PrintOptions() && !settings.background_color)

@@ -117,6 +117,23 @@ TEST_F(WorkerOddProducts, PublishesNothingIfPriceCannotBeRestored) {
                 Each(u"The marketplace did not keep the price of Standard T-shirt in the United States."_s));
 }
 
+/// The page may have reset the price, and the program can't look.
+TEST_F(WorkerOddProducts, PublishesNothingIfEditorOfReloadedProductDoesNotOpen) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 10;
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
+    site_.set(switches_);
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
+                     "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "prices": {"US": 45.5}}})");
+    const Result result = run(script_at(u"product_details"_s, R"(
+        document.querySelector('#en').addEventListener('input', () => {
+            document.head.insertAdjacentHTML('beforeend', '<style>.RAGLAN-edit-btn { display: none }</style>');
+        }, {once: true});
+    )"));
+    EXPECT_EQ(result.error, u"Prices could not be set for: Raglan"_s);
+    EXPECT_TRUE(site_.designs().isEmpty());
+}
+
 /// Some pages show the marketplace's default prices first, and then those of the design.
 TEST_F(WorkerOddProducts, KeepsPricesThatPageShowsLate) {
     struct Case {
