@@ -17,7 +17,7 @@ struct WorkerSettings {
     int upload_timeout_sec = 120;
     int upload_retries = 3;
     double login_wait_sec = 3.0;
-    int outage_limit_sec = 120;  ///< how long a run waits while the marketplace is unreachable
+    int outage_limit_sec = 120;  ///< how long a run waits while the marketplace is unreachable or shows another page
     int upload_pause_sec = 60;   ///< how long a run waits when the marketplace limits the upload rate
 
     WorkerSettings normalized() const;

@@ -55,7 +55,7 @@ bool is_same(const std::optional<QString>& shown, const QString& color) {
     return shown && is_same_color(*shown, color);
 }
 
-/// Returns whether a color such as "#000000" consists of a single digit.
+/// Returns whether a color such as "#000000" repeats a single digit.
 bool has_single_digit(const QString& color) {
     return color.count(color.back(), Qt::CaseInsensitive) == color.size() - 1;
 }
@@ -210,8 +210,8 @@ std::optional<Element> ColorPicker::find_after_second_click() {
 void ColorPicker::enter(const Element& input, const QString& color) {
     print_line(u"Setting color input value to: "_s + color);
     // The field may ignore a color that it already shows, even if the design has another one or none. So enter another
-    // color first. A color of a single digit doesn't need that: while it is typed, the field already accepts "000" as
-    // short for "000000".
+    // color first. If the color repeats a single digit, that isn't necessary: the color already
+    // takes effect after three digits, since "000" is short for "000000".
     const Json shown = run_.browser().execute_idempotent_script(u"return arguments[0].value;"_s, {input});
     if (is_same_color(json::to_text(shown), color) && !has_single_digit(color)) type(input, BLACK);
     type(input, color);

@@ -146,8 +146,8 @@ void DesignPage::throw_if_page_failed() const {
     if (is_unpinned_) return;
     throw_if_signed_out(run_, u" Run the listing again."_s);
     require_same_page();
-    // A failed request can make the run start again on a new page. On the last attempt, ignore failed requests: on some
-    // marketplaces, an unimportant request fails every time.
+    // A failed request can make the run start again on a new page. On the last attempt, ignore failed requests, since
+    // the listing may succeed without their data.
     if (requests_ && !is_last_ && requests_->may_lack_data()) throw PageFailedError(CONNECTION_LOST);
     if (run_.job.is_edit_mode()) require_unlocked(run_);
 }

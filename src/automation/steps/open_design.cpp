@@ -19,7 +19,7 @@ namespace {
 const QString NO_DESIGN_PAGE =
     u"The marketplace's design page did not open. Check the browser window, then press Resume Automation."_s;
 const QString OTHER_PAGE =
-    u"The marketplace shows another page instead of the design page, such as new terms. Check the browser window"_s;
+    u"The marketplace shows another page instead of the design page, for example to accept new terms. Check the browser window"_s;
 const QString NO_SUCH_DESIGN =
     u"This design's page did not open. Check its Design ID and whether it still exists on the marketplace."_s;
 
@@ -102,15 +102,15 @@ ShownPage open_design(RunContext& run, const QString& address) {
             return open_page(run, address);
         } catch (const PageFailedError& failure) {
             run.log.print_info(QString::fromUtf8(failure.what()));
-            const bool may_pass = failure.kind() != FailureKind::Failed;
+            const bool may_be_temporary = failure.kind() != FailureKind::Failed;
             const bool is_other_page = failure.kind() == FailureKind::OtherPageShown;
             const QString page = is_other_page ? run.browser().current_url() : QString();
-            if (may_pass && std::exchange(shown, failure.kind()) != failure.kind())
+            if (may_be_temporary && std::exchange(shown, failure.kind()) != failure.kind())
                 run.log.show(is_other_page ? OTHER_PAGE + u'.'
                                            : u"The marketplace cannot be reached. Trying again..."_s);
             if (is_other_page && QUrl(page).path() != QUrl(address).path())
                 if (const auto found = wait_for_user(run, page, end)) return *found;
-            const bool is_last_attempt = may_pass ? run.now() >= end : retries == MAX_RETRIES;
+            const bool is_last_attempt = may_be_temporary ? run.now() >= end : retries == MAX_RETRIES;
             if (is_last_attempt) throw RunFailedError(failure);  // run_on_design_page() would retry a PageFailedError
         }
         run.sleep(RETRY_DELAY_SECONDS);

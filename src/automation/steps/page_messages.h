@@ -6,8 +6,8 @@ class RunContext;
 
 namespace steps {
 
-/// Returns the messages that the page shows now, such as the reason why it refuses an entry, except those in dialogs.
-/// Returns an empty list if the messages can't be read.
+/// Returns the messages that the page shows now, such as the reason why it refuses an entry. Of the texts in dialogs,
+/// returns only those that are marked as messages. Returns an empty list if the messages can't be read.
 QStringList page_messages(RunContext& run);
 
 /// Messages that have appeared on the page or in dialogs since this object was constructed.

@@ -21,7 +21,7 @@ const QString LOGIN_REFUSED =
 const QString CODE_AWAITED =
     u"The marketplace is waiting for a verification code. Enter it in the browser window, then press Resume Automation."_s;
 const QString MORE_THAN_PASSWORD =
-    u"The marketplace asks for more than the password, such as the characters in a picture. Sign in in the browser window, then press Resume Automation."_s;
+    u"The marketplace asks for more than the password, such as the characters in a picture. Use the browser window to sign in, then press Resume Automation."_s;
 const QString FOREIGN_PAGE =
     u"The sign-in page does not belong to the marketplace. Nothing was typed. Check the browser window, then press Resume Automation."_s;
 const QString SIGNED_OUT = u"You were signed out of the marketplace."_s;

@@ -53,8 +53,8 @@ public:
     QList<PageRequest> requests() const { return all_requests().since; }
 
     /// Returns whether the page may lack data because a GET request got no response or a server error. Ignores requests
-    /// that only fail by themselves, such as pings, since they would fail on a new page, too. To find out, repeats the
-    /// failed requests: if they still fail, but those that have filled the page work, the marketplace can be reached.
+    /// that fail although the marketplace can be reached, such as pings: they would fail on a new page, too. To find
+    /// out, repeats the failed requests and those that have loaded data. Returns false if only the former fail again.
     bool may_lack_data() const;
 
     /// Returns whether the page may have sent requests to the marketplace that weren't recorded. Call this only on the

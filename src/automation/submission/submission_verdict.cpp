@@ -85,9 +85,9 @@ SubmissionVerdict classify_failure(const SubmissionObservation& observation) {
                 .is_final = true,
                 .reason = "The marketplace returned a server error."};
     const bool is_refused = observation.response.kind() == SubmissionResponse::Refused;
-    // Other failures are unclear: the design may have been saved, and another run could submit it twice. That does no
-    // harm to an edited draft. But if the marketplace has accepted it and refuses only something else, such as a check
-    // of its title, every run would save it again and fail.
+    // Unless the marketplace has clearly refused the listing, it may have saved the design, and another run could
+    // create a second one. Saving an edited draft again does no harm. But if the marketplace has saved the draft and
+    // refused only something else, such as a check of its title, every run would save it again and fail.
     const bool is_certain = observation.save.is_edited_draft()
                                 ? !observation.response.may_be_saved()
                                 : is_refused && (observation.save.edits || observation.response.is_for_listing());
