@@ -383,7 +383,7 @@ bool set_color(RunContext& run, EnteredProduct& product) {
 namespace steps {
 
 bool handle_background_color(RunContext& run, EnteredProduct& product) {
-    constexpr int ENTRY_TIMEOUT = 10;
+    constexpr int ENTRY_TIMEOUT = 30;  // in seconds; a slow page needs 10 for the first attempt
     run.check_cancelled();
     const QString& id = product.settings.product_id;
     const QString color = product.settings.background_color.value_or(QString());

@@ -54,6 +54,8 @@ QSet<QString> linked_designs(RunContext& run) {
 QString find_edit_url_by_title(RunContext& run, const QStringList& titles) {
     constexpr int DISPLAY_TIMEOUT = 5;
     QSet<QString> designs;
+    run.attempt_quietly(u"The overview shows no designs"_s,
+                        [&] { run.wait_for(u"The overview"_s, [&run] { return !linked_designs(run).isEmpty(); }); });
     run.attempt_quietly(u"The overview does not show the design"_s, [&] {
         run.wait_for(
             u"The design on the overview"_s,
