@@ -7,10 +7,17 @@
 
 #include <QFile>
 
-#include <thread>
-
 using namespace Qt::StringLiterals;
 using namespace webdriver;
+
+namespace {
+
+/// Returns whether an alert is open, without closing it.
+bool has_alert(Session& session) {
+    return code_of([&] { session.command("GET", u"/alert/text"_s); }) == u"no error";
+}
+
+}  // namespace
 
 TEST(Page, SupportsReadingTypingAndClicking) {
     Session session(headless_options());
@@ -86,7 +93,7 @@ TEST(Page, ClosesAlertAndRunsNextCommandOnce) {
     session.open(page(u"<button onclick='this.textContent += 1'>"_s));
     const Element button = session.find_element(Locator::css(u"button"_s));
     session.execute_script(u"setTimeout(() => { alert('!'); document.title = 'gone'; }, 0)"_s);
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    ASSERT_TRUE(wait_for([&] { return has_alert(session); }));
     button.click();
     EXPECT_EQ(button.text(), u"1"_s);
     EXPECT_EQ(session.execute_script(u"return document.title"_s), Json("gone"));
@@ -113,7 +120,7 @@ TEST(Page, RunsPreloadScriptOnceBeforeItsOwnScripts) {
     };
     const auto add_script = [&session] { session.add_preload_script(u"window.runs = (window.runs ?? 0) + 1;"_s); };
     session.execute_script(u"setTimeout(() => alert('!'), 0)"_s);
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    ASSERT_TRUE(wait_for([&] { return has_alert(session); }));
     add_script();
     add_script();
     EXPECT_EQ(count_runs(), "1");

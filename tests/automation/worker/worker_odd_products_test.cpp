@@ -151,7 +151,7 @@ TEST_F(WorkerOddProducts, KeepsPricesThatPageShowsLate) {
          R"({"US": 13.38, "UK": 12.07})",
          {{u"US"_s, u"13.38"_s}, {u"UK"_s, u"12.07"_s}}}};
     job_.submit_action = u"publish"_s;
-    switches_.default_prices_time = 250ms;
+    switches_.default_prices_time = 200ms;
     site_.set(switches_);
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);

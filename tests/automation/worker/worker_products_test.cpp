@@ -149,11 +149,16 @@ TEST_F(WorkerProducts, SetsPricesOnSlowPage) {
     site_.set(switches_);
     // Changes the first price right after the run has entered it, and toggles a color.
     const Result result = run(script_at(u"product_details"_s, R"(
-        document.addEventListener('blur', event => setTimeout(() => {
-            event.target.value = '49.997';
-            event.target.dispatchEvent(new Event('input'));
-            document.querySelector('.navy-checkbox')?.click();  // a busy page may have closed the editor
-        }, 20), {capture: true, once: true});
+        const change = ({target}) => {
+            if (!target.closest?.('price-editor')) return;
+            document.removeEventListener('blur', change, true);
+            setTimeout(() => {
+                target.value = '49.997';
+                target.dispatchEvent(new Event('input'));
+                document.querySelector('.navy-checkbox')?.click();  // a busy page may have closed the editor
+            }, 20);
+        };
+        document.addEventListener('blur', change, true);
     )"));
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(warnings(), QStringList());

@@ -50,7 +50,11 @@ TEST_F(WorkerOnClosedSections, PublishesNothingIfSectionDisappearsForAWhile) {
             const section = document.querySelector('#de-header').parentElement;
             const place = section.nextElementSibling;
             section.remove();
-            setTimeout(() => place.before(section), 8000);
+            // The run lists all sections only after it has failed to open this one.
+            document.querySelectorAll = selector => {
+                if (selector.endsWith('button[aria-controls]')) place.before(section);
+                return Document.prototype.querySelectorAll.call(document, selector);
+            };
         }, {once: true});
     )"));
     EXPECT_EQ(result.error, u"The marketplace did not accept these texts: Brand (DE), Title (DE), Description (DE)"_s);

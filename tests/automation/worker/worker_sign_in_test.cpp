@@ -30,11 +30,13 @@ TEST_F(WorkerSignIn, ReportsWhySignInDidNotFinish) {
 
     job_.settings.upload_timeout_sec = 5;
     switches_.refuse_sign_in = false;
+    switches_.continue_shopping_page = false;
     switches_.code_page = true;
     site_.set(switches_);
     expect_failure(FailureKind::SignInUnfinished, u"The marketplace is waiting for a verification code."_s);
     EXPECT_THAT(result_.stages, Contains(code_stage));
 
+    switches_.continue_shopping_page = true;
     switches_.missing = {u"#auth-mfa-otpcode"_s};
     site_.set(switches_);
     expect_failure(FailureKind::SignInUnfinished, u"The sign-in did not finish."_s);
@@ -134,6 +136,8 @@ TEST_F(WorkerSignIn, WaitsWhileSiteChecksPassword) {
 }
 
 TEST_F(WorkerSignIn, PassesIntermediatePageThatLoadsSlowly) {
+    switches_.asks_for_email = false;
+    site_.set(switches_);
     const auto set_delay = [this](std::chrono::seconds delay) {
         return [this, delay](auto&) {
             switches_.load_delay = delay;

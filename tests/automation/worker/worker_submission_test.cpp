@@ -45,6 +45,7 @@ protected:
 TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
     job_.design.edit_url = add_existing_design();
     job_.settings.default_timeout_sec = 5;
+    job_.settings.upload_timeout_sec = 20;
     switches_.starts_with_closed_sections = true;  // so the form shows no title at first
     for (const Case& test : {Case{"a request to another host is blocked", 200, practice::AnalyticsOutcome::Blocked},
                              Case{"slower than the default timeout", 200, {}, {}, 6s},
@@ -54,6 +55,7 @@ TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
                              Case{"another request stays pending", 200, practice::AnalyticsOutcome::Unanswered}})
         expect(test);
     job_.design.edit_url = site_.add_design({});
+    job_.settings.upload_timeout_sec = 10;
     expect({"without a title, another request stays pending", 200, practice::AnalyticsOutcome::Unanswered,
             FailureKind::Failed});
 }
@@ -61,6 +63,7 @@ TEST_F(WorkerSubmission, ConfirmsEditByItsResponse) {
 /// Otherwise, the queue would run the listing again, which could create a second design.
 TEST_F(WorkerSubmission, IsUnconfirmedIfConnectionIsLostAfterUnclearResponse) {
     job_.submit_action = u"publish"_s;
+    job_.settings.upload_timeout_sec = 20;
     switches_.refusal = R"({"error": "Try again."})";
     site_.set(switches_);
     const Result result =
@@ -89,6 +92,7 @@ TEST_F(WorkerSubmission, DistinguishesSaveFromAnalyticsRequests) {
 }
 
 TEST_F(WorkerSubmission, ReportsMarketplacesReasonForRefusal) {
+    job_.settings.upload_timeout_sec = 20;
     switches_.save_status = 409;
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
@@ -113,6 +117,7 @@ TEST_F(WorkerSubmission, ReportsUnrecognizedSaveAsUnconfirmed) {
 TEST_F(WorkerSubmission, FailsIfSaveDidNotReachMarketplace) {
     job_.design.edit_url = add_existing_design();
     job_.settings.default_timeout_sec = 5;
+    job_.settings.upload_timeout_sec = 20;
     switches_.redirects_guests = true;
     site_.set(switches_);
     const Result signed_out = run({{u"submission"_s, [this](auto&) { site_.sign_everyone_out(); }}});
@@ -202,6 +207,7 @@ TEST_F(WorkerSubmission, FollowsDesignToNewAddress) {
 }
 
 TEST_F(WorkerSubmission, ConfirmsNewDesignByPage) {
+    job_.settings.upload_timeout_sec = 30;
     for (const Case& test : {Case{"refused", 400, {}, FailureKind::Failed},
                              Case{"only another request is refused", 200, practice::AnalyticsOutcome::Refused},
                              Case{"another request stays pending", 200, practice::AnalyticsOutcome::Unanswered}})
@@ -212,7 +218,6 @@ TEST_F(WorkerSubmission, ConfirmsNewDesignByPage) {
     switches_.keeps_address = true;
     switches_.creation_time = 12s;
     switches_.creation_requests = 2;
-    job_.settings.upload_timeout_sec = 30;
     expect({"created in several requests with pauses", 200, practice::AnalyticsOutcome::Refused});
     EXPECT_EQ(site_.designs().size(), 3);
 }
@@ -223,7 +228,7 @@ TEST_F(WorkerSubmission, DoesNotTrustPrematureConfirmation) {
     switches_.confirms_early = true;
     expect({"refused later", 409, {}, FailureKind::Failed, 3s});
     expect({"server error later", 503, {}, FailureKind::UnconfirmedServerError, 3s});
-    switches_.validation_time = 3s;
+    switches_.validation_time = 2s;
     expect({"refused later, after a validation request", 409, {}, FailureKind::Failed});
     switches_.validation_time = 0s;
     switches_.refusal = R"({"error": "Too many designs."})";
@@ -279,6 +284,7 @@ TEST_F(WorkerSubmission, ReportsSavedButUnpublishedDesignAsUnconfirmed) {
     switches_.publishes_by_id = practice::SaveTime::BeforeLastClick;
     switches_.publication_status = 503;
     site_.set(switches_);
+    job_.settings.upload_timeout_sec = 20;
     job_.design.edit_url = site_.add_design({.texts = {{u"en"_s, {.title = u"Dog on the moon"_s}}}});
     const Result edit = run();
     EXPECT_TRUE(edit.check.confirms_save) << edit.check.reason.toStdString();

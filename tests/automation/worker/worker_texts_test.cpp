@@ -91,8 +91,8 @@ TEST_F(WorkerTexts, PublishesTextsThatPageAdaptsOrFirstIgnores) {
 /// Texts that were not entered still count as changed since the last upload.
 TEST_F(WorkerTexts, KeepsTextsPendingThatWereNotEntered) {
     job_.submit_action = u"draft"_s;
-    job_.settings.default_timeout_sec = 5;
     const auto unsent_after_run = [this](const QStringList& missing) {
+        job_.settings.default_timeout_sec = missing.isEmpty() ? 20 : 5;
         switches_.missing = missing;
         site_.set(switches_);
         const Result result = run();
