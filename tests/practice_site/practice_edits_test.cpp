@@ -161,8 +161,9 @@ TEST(PracticeSite, DisablesSavingWithoutChanges) {
     visitor.type(SHIRT_PRICE_FIELD.arg(u"US"_s), u"0"_s);
     visitor.find(enabled_buttons);
     visitor.click(u"#draft-button"_s);
+    visitor.wait_for(u"the new price"_s,
+                     [&] { return site.designs().last().product(u"STANDARD_TSHIRT").prices.value(u"US") == u"21.50"; });
     visitor.find(disabled_buttons);
-    EXPECT_EQ(site.designs().last().product(u"STANDARD_TSHIRT").prices.value(u"US"), u"21.50");
 }
 
 TEST(PracticeSite, LocksPrices) {

@@ -39,8 +39,12 @@ public:
     QString path() { return browser_.current_url().mid(site_.address({}).size()); }
 
     webdriver::Element find(const webdriver::Locator& locator) {
-        wait_for(locator.value, [&] { return !browser_.find_elements(locator).isEmpty(); });
-        return browser_.find_element(locator);
+        QList<webdriver::Element> found;
+        wait_for(locator.value, [&] {
+            found = browser_.find_elements(locator);
+            return !found.isEmpty();
+        });
+        return found.first();
     }
     webdriver::Element find(const QString& css) { return find(webdriver::Locator::css(css)); }
     bool has(const QString& css) { return !browser_.find_elements(webdriver::Locator::css(css)).isEmpty(); }
