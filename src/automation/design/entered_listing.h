@@ -52,7 +52,7 @@ struct EnteredProduct {
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool has_other_colors = false;  ///< the page has kept colors that neither the template nor an edited design has
     bool lacks_background_color = false;  ///< the page shows another background color than the template's
-    bool lacks_print = false;             ///< artwork or placement was lost and could not be restored
+    bool lacks_print = false;             ///< the page has loaded the product again, and its print could not be checked
 
     // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
     // entering them.

@@ -210,8 +210,8 @@ std::optional<Element> ColorPicker::find_after_second_click() {
 void ColorPicker::enter(const Element& input, const QString& color) {
     print_line(u"Setting color input value to: "_s + color);
     // The field may ignore a color that it already shows, even if the design has another one or none. So enter another
-    // color first. If the color repeats a single digit, that isn't necessary: the color already
-    // takes effect after three digits, since "000" is short for "000000".
+    // color first. If the color repeats a single digit, that isn't necessary: the color already takes effect after
+    // three digits, since "000" is short for "000000".
     const Json shown = run_.browser().execute_idempotent_script(u"return arguments[0].value;"_s, {input});
     if (is_same_color(json::to_text(shown), color) && !has_single_digit(color)) type(input, BLACK);
     type(input, color);

@@ -346,7 +346,7 @@ RunFailedError page_change_error(const QString& value) {
 /// Throws RunFailedError if the page has changed a product's prices, colors or printed artwork. Doesn't correct them,
 /// since a dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
-    constexpr int DISPLAY_TIMEOUT = 8;
+    constexpr int DISPLAY_TIMEOUT = 8;  // in seconds, as in wait_for_editor()
     ProductSettings settings = product.settings;
     settings.fit_types.reset();
     if (!steps::has_any_settings(settings) && settings.print_options == PrintOptions() && !settings.background_color)

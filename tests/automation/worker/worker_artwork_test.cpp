@@ -73,19 +73,19 @@ TEST_F(WorkerOnOddArtworkControls, SetsScaleWhateverSliderDoes) {
          },
          {}},
         {"it ignores a key", [](auto&) {}, script_at(u"product_details"_s, R"(
-                     let isFirst = true;
-                     document.addEventListener('keydown', event => {
-                         if (event.key !== 'ArrowRight' || !isFirst) return;
-                         event.stopPropagation();
-                         isFirst = false;
-                     }, true);
-                 )")},
+             let isFirst = true;
+             document.addEventListener('keydown', event => {
+                 if (event.key !== 'ArrowRight' || !isFirst) return;
+                 event.stopPropagation();
+                 isFirst = false;
+             }, true);
+         )")},
         {"it shows only its range", [](auto& site) { site.min_scale = 0; }, script_at(u"product_details"_s, R"(
-                     new MutationObserver(() => {
-                         document.querySelector('.scale-slider .value')?.remove();
-                         document.querySelector('.scale-slider')?.removeAttribute('aria-valuenow');
-                     }).observe(document, {subtree: true, childList: true, attributeFilter: ['aria-valuenow']});
-                 )")}};
+             new MutationObserver(() => {
+                 document.querySelector('.scale-slider .value')?.remove();
+                 document.querySelector('.scale-slider')?.removeAttribute('aria-valuenow');
+             }).observe(document, {subtree: true, childList: true, attributeFilter: ['aria-valuenow']});
+         )")}};
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"scale": 50}}})");
     for (const Site& site : sites) EXPECT_EQ(upload_raglan(site).front.scale, 50) << site.name;
 }
