@@ -19,8 +19,8 @@ struct EnteredArtwork {
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
-    /// Whether the page has shown the uploaded artwork and, if it was moved to the back, an empty front. If not, only
-    /// the saved design can prove that.
+    /// Whether the page has shown the uploaded artwork and, if it was moved to the back, an empty front. False again if
+    /// the page has re-rendered the product and its print can't be checked. Then, only the saved design can prove it.
     bool is_confirmed = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user
@@ -52,7 +52,6 @@ struct EnteredProduct {
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool has_other_colors = false;  ///< the page has kept colors that neither the template nor an edited design has
     bool lacks_background_color = false;  ///< the page shows another background color than the template's
-    bool lacks_print = false;             ///< the page has loaded the product again, and its print could not be checked
 
     // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
     // entering them.

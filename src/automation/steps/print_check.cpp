@@ -78,7 +78,6 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     const bool is_kept = !artwork.is_missing && artwork.is_confirmed && !may_have_replaced_artwork(run, artwork) &&
                          shows_print(
                              run, entered, [&] { show_back(run, settings.product_id); }, PRINT_TIMEOUT);
-    entered.lacks_print = false;
     if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));

@@ -202,24 +202,24 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
     for (EnteredProduct& entered : entered_.products) {
         const ProductSettings settings = entered.settings;
         const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
-        const bool has_print = settings.print_options != PrintOptions();
+        const bool has_print = were_rerendered && settings.print_options != PrintOptions();
         const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
         // Assume that a re-rendered product has lost everything until the editor shows it.
-        entered.lacks_print = were_rerendered && has_print;
         if (has_background) entered.lacks_background_color = true;
         if (has_settings && (were_rerendered || may_be_mixed_up_)) {
             entered.lacks_prices = !settings.prices.empty();
             entered.lacks_colors |= settings.colors && !settings.colors->isEmpty();
         }
-        if (!has_settings && !has_background && !entered.lacks_print && !added_markets_.contains(settings.product_id))
-            continue;
+        if (!has_settings && !has_background && !has_print && !added_markets_.contains(settings.product_id)) continue;
+        bool is_print_checked = !has_print;
         guard(settings.product_id, [&] {
             const bool was_open = settings.product_id == entered_.open_editor;
             if (!was_open) open_editor(settings.product_id);
             find_added_markets(settings);
             // Check the print after find_added_markets(): while that waits for the prices, the page usually finishes
             // loading the print.
-            if (entered.lacks_print) steps::ensure_print(run_, entered);
+            if (has_print) steps::ensure_print(run_, entered);
+            is_print_checked = true;
             if (has_background) entered.lacks_background_color = !steps::ensure_background_color(run_, entered);
             if (!has_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
@@ -230,6 +230,7 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
             });
             steps::ensure_settings(run_, settings, steps::wait_for_editor(run_, settings), entered);
         });
+        entered.artwork.is_confirmed &= is_print_checked;
     }
 }
 
@@ -268,7 +269,7 @@ QString missing_artwork(const EnteredProducts& entered) {
 }
 
 /// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product's prices,
-/// colors, background color or print aren't as the run should have set them.
+/// colors or background color aren't as the run should have set them.
 void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     if (!run.job.publishes()) return;
@@ -276,8 +277,7 @@ void require_valid_products(const RunContext& run, const EnteredProducts& entere
         {&EnteredProduct::lacks_prices, u"Prices could not be set for: "_s},
         {&EnteredProduct::lacks_colors, u"None of the template's colors could be selected for: "_s},
         {&EnteredProduct::has_other_colors, u"The marketplace kept colors that the template doesn't have: "_s},
-        {&EnteredProduct::lacks_background_color, u"The background color could not be set for: "_s},
-        {&EnteredProduct::lacks_print, u"The marketplace did not keep the print of: "_s}};
+        {&EnteredProduct::lacks_background_color, u"The background color could not be set for: "_s}};
     for (const auto& [lack, problem] : problems)
         if (const QString products = products_that(entered, lack); !products.isEmpty())
             throw RunFailedError(problem + products);

@@ -27,6 +27,15 @@ protected:
         job_.design.edit_url = site_.add_design({.products = {shirt}});
     }
 
+    /// Hides the button that opens the raglan's editor when the English title is typed.
+    Events hide_raglan_button() {
+        return script_at(u"product_details"_s, R"(
+            document.querySelector('#en').addEventListener('input', () => {
+                document.head.insertAdjacentHTML('beforeend', '<style>.RAGLAN-edit-btn { display: none }</style>');
+            }, {once: true});
+        )");
+    }
+
     OrderedMap<QString> last_prices() const { return site_.designs().last().product(SHIRT).prices; }
 };
 
@@ -125,13 +134,26 @@ TEST_F(WorkerOddProducts, PublishesNothingIfEditorOfReloadedProductDoesNotOpen) 
     site_.set(switches_);
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
                      "ZIP_HOODIE": {"enabled": true, "markets": ["US"], "prices": {"US": 45.5}}})");
-    const Result result = run(script_at(u"product_details"_s, R"(
-        document.querySelector('#en').addEventListener('input', () => {
-            document.head.insertAdjacentHTML('beforeend', '<style>.RAGLAN-edit-btn { display: none }</style>');
-        }, {once: true});
-    )"));
-    EXPECT_EQ(result.error, u"Prices could not be set for: Raglan"_s);
+    EXPECT_EQ(run(hide_raglan_button()).error, u"Prices could not be set for: Raglan"_s);
     EXPECT_TRUE(site_.designs().isEmpty());
+}
+
+TEST_F(WorkerOddProducts, ChecksPrintInSavedDesignIfEditorOfReloadedProductDoesNotOpen) {
+    job_.submit_action = u"publish"_s;
+    job_.settings.default_timeout_sec = 10;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}},
+                     "ZIP_HOODIE": {"enabled": true, "markets": ["US"]}})");
+    for (const auto redraw : {practice::ProductRedraw::ForgetsNothing, practice::ProductRedraw::ForgetsPrint}) {
+        switches_.redraws_products = redraw;
+        site_.set(switches_);
+        EXPECT_EQ(run(hide_raglan_button()).error, QString());
+    }
+    EXPECT_EQ(site_.designs().size(), 2);
+    const QString unset = u"Not all settings of a product could be entered"_s;
+    EXPECT_THAT(warnings(),
+                ElementsAre(unset, unset,
+                            u"Online, but the back of Raglan has no artwork and the front of Raglan also has "
+                            "artwork."));
 }
 
 /// Some pages show the marketplace's default prices first, and then those of the design.
