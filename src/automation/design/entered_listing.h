@@ -20,7 +20,8 @@ struct EnteredArtwork {
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
     /// Whether the page has shown the uploaded artwork and, if it was moved to the back, an empty front. False again if
-    /// the page has re-rendered the product and its print can't be checked. Then, only the saved design can prove it.
+    /// the page has re-rendered the product and the print can't be checked. If false, only the saved design can show
+    /// whether the product is printed as it should be.
     bool is_confirmed = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user
