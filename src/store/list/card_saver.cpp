@@ -164,13 +164,14 @@ void CardSaver::write_pending() {
 void CardSaver::on_written(const StoreReport& report) {
     is_writing_ = false;
     const Batch batch = std::exchange(writing_, {});
+    // Read these before requeue(), which adds the batch's own changes to the pending ones.
+    const QStringList changed_since = pending_.changes.undeleted + pending_.changes.deleted;
     if (report.is_saved)
         has_reported_failure_ = false;
     else
         requeue(batch, report);
     if (!batch.changes.deleted.isEmpty() && !report.is_saved && report.was_opened) {
         QStringList ids = batch.changes.deleted;
-        const QStringList changed_since = pending_.changes.undeleted + pending_.changes.deleted;
         ids.removeIf([&changed_since](const QString& id) { return changed_since.contains(id); });
         if (!ids.isEmpty()) emit removal_failed(ids, report.problem);
     }

@@ -416,6 +416,17 @@ TEST_F(CardSaverTest, ReturnsCardThatStoreCannotDeleteToItsPosition) {
     }
     EXPECT_EQ(saver.write_all(), QString());
     EXPECT_EQ(stored(), QStringList({u"first"_s, u"typed and deleted"_s, u"third"_s}));
+
+    deck.remove({before[1]});
+    ASSERT_EQ(saver.write_all(), QString());
+    {
+        const FullDisk full;
+        deck.restore({before[1]->id});
+        deck.remove({before[1]});
+        EXPECT_TRUE(wait_for([&] { return failed_removals.count() == 3; }));
+    }
+    EXPECT_EQ(saver.write_all(), QString());
+    EXPECT_EQ(stored().size(), deck.cards().size()) << "a deleted card would return at the next start";
 }
 
 TEST_F(CardSaverTest, ReplacesDamagedStoreAtEnd) {
