@@ -83,6 +83,10 @@ QList<Card*> CardList::get_visible_cards() const {
 
 bool CardList::is_filtered_out(const Card& card) const { return column_->is_filtered_out(card); }
 
+qsizetype CardList::count_filtered_out(const QList<Card*>& cards) const {
+    return std::ranges::count_if(cards, [this](const Card* card) { return is_filtered_out(*card); });
+}
+
 std::optional<qsizetype> CardList::count_shown() const {
     return filter_.is_on() ? std::optional(column_->count_shown()) : std::nullopt;
 }

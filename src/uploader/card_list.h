@@ -30,6 +30,7 @@ public:
     void filter_by_status(CardFilter::Status status);
     void search(const QString& text);
     bool is_filtered_out(const Card& card) const;
+    qsizetype count_filtered_out(const QList<Card*>& cards) const;
     /// Returns the number of cards not filtered out, or std::nullopt if no filter or search is active.
     std::optional<qsizetype> count_shown() const;
     QList<Card*> get_visible_cards() const;  ///< cards not filtered out; empty while the list is hidden

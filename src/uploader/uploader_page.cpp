@@ -471,7 +471,7 @@ void UploaderPage::delete_selected_cards() {
     const QList<Card*> selected = context_.deck.selected_cards();
     if (selected.isEmpty()) return;
     QString question = u"Are you sure you want to delete %1 selected listings?"_s.arg(selected.size());
-    const auto hidden = std::ranges::count_if(selected, [this](auto* card) { return list_->is_filtered_out(*card); });
+    const qsizetype hidden = list_->count_filtered_out(selected);
     if (hidden > 0) question += u' ' + count_phrase(hidden, selected.size()) + u" hidden by the filter."_s;
     if (ConfirmDialog::ask(this, u"Confirm Deletion"_s, question))
         context_.history.remove(context_.deck.selected_cards());
@@ -489,6 +489,7 @@ void UploaderPage::update_selection_counts() {
     controls_->show_counts({.total = cards.size(),
                             .shown = list_->count_shown(),
                             .selected = selected.size(),
+                            .hidden_selected = list_->count_filtered_out(selected),
                             .open = std::ranges::count_if(cards, &Card::is_open)});
 }
 

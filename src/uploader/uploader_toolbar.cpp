@@ -194,6 +194,8 @@ void ListControls::set_counts_text(bool with_unselected) {
         QStringList texts{u"Total: <b>%1</b>"_s.arg(counts_.total)};
         if (counts_.shown) texts.append(u"Shown: <b>%1</b>"_s.arg(shown));
         texts.append(AppConfig::style(u"Selected: <font color='@SUCCESS_COLOR'>%1</font>").arg(selected));
+        if (const auto hidden = counts_.hidden_selected; hidden > 0)
+            texts.last() += AppConfig::style(u" <font color='@WARNING_COLOR'>(%1 hidden)</font>").arg(hidden);
         if (with_unselected)
             texts.append(AppConfig::style(u"Unselected: <font color='@DANGER_COLOR'>%1</font>").arg(unselected));
         return texts.join(u" &nbsp;&nbsp;"_s);

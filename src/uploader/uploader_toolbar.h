@@ -53,6 +53,7 @@ public:
         qsizetype total = 0;
         std::optional<qsizetype> shown;  ///< number of cards not filtered out; std::nullopt without a filter or search
         qsizetype selected = 0;
+        qsizetype hidden_selected = 0;  ///< number of selected cards that are filtered out
         qsizetype open = 0;
     };
     void show_counts(const Counts& counts);

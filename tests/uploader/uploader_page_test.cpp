@@ -193,6 +193,7 @@ TEST_F(UploaderPageTest, SelectsFilteredListingsOnly) {
     for (const int failed : {1, 2}) cards()[failed]->set_status(CardStatus::Failed);
     click(*page, u"Show Failed, Cancelled, or Skipped Listings"_s);
     EXPECT_TRUE(shows({2})) << "failed and matches the search";
+    EXPECT_TRUE(counts(u"Total: 3 Shown: 1 Selected: 2 (1 hidden)"_s));
     cards()[2]->set_status(CardStatus::Success);
     user.answer = [](QDialog&) { return QDialog::Rejected; };
     click(*page, u"Delete Selected"_s);
