@@ -25,6 +25,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalBlocker>
+#include <QStyledItemDelegate>
 #include <QToolTip>
 #include <QVBoxLayout>
 
@@ -58,6 +59,8 @@ constexpr char16_t STYLE[] =
     QComboBox::drop-down { border: none; }
     QComboBox QAbstractItemView { background-color: @DARK_THREE; border: 1px solid @BORDER_HOVER_COLOR;
         selection-background-color: @PRIMARY_COLOR; color: @SUBTLE_TEXT_COLOR; }
+    QComboBox QAbstractItemView::item { min-height: 28px; padding: 0 8px; border: none; }
+    QComboBox QAbstractItemView::item:selected { background-color: @PRIMARY_COLOR; color: @LIGHT_TWO; }
     QScrollBar:vertical { border: none; background: @DARK_TWO; width: 12px; margin: 15px 0 15px 0; }
     QScrollBar::handle:vertical { background-color: @DARK_FOUR; min-height: 30px; margin: 0; border-radius: 6px; }
     QScrollBar::handle:vertical:hover { background-color: @PRIMARY_COLOR; }
@@ -168,6 +171,8 @@ QWidget* AutomationLogPage::create_session_row() {
     session_selector_ = new QComboBox;
     session_selector_->setObjectName(u"SessionSelector"_s);
     session_selector_->setAccessibleName(u"Review Session"_s);
+    // Replaces the combo box's default delegate, which ignores the row height in the style sheet.
+    session_selector_->setItemDelegate(new QStyledItemDelegate(session_selector_));
     ignore_wheel(session_selector_);
     connect(session_selector_, &QComboBox::currentIndexChanged, this, &AutomationLogPage::session_changed);
     QPushButton* const delete_all =
