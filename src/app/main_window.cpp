@@ -25,6 +25,12 @@ namespace {
 
 void log_step(const QString& text) { log_debug(u"MainWindow: "_s + text); }
 
+/// Hides the focus frame if the focus moves to a control because the user clicks it. Once the user has pressed Tab, Qt
+/// would always show the frame.
+void hide_frame_of_clicked_control(const QWidget* /*previous*/, const QWidget* focused) {
+    if (focused && QGuiApplication::mouseButtons()) focused->window()->setAttribute(Qt::WA_KeyboardFocusChange, false);
+}
+
 template <typename Layout>
 Layout* make_tight_layout(QWidget* widget) {
     auto* const layout = new Layout(widget);
@@ -55,6 +61,7 @@ MainWindow::MainWindow() : edges_(*this) {
 
     make_draggable(*this, Maximized::Moves);
     edges_.watch(*content);
+    connect(qApp, &QApplication::focusChanged, this, &hide_frame_of_clicked_control);
     setStyleSheet(application_style());
     log_step(u"Styles applied"_s);
     center_on_screen();

@@ -296,6 +296,20 @@ TEST_F(MainWindowTest, ShiftTabReachesLastControlAndTabFirst) {
     EXPECT_FALSE(list.isAncestorOf(window.focusWidget()) || list.hasFocus());
 }
 
+TEST_F(MainWindowTest, ShowsNoFocusFrameAfterClick) {
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window, 60000));
+    auto& button = control(window, "Uploader");
+    const auto image_after_click = [&] {
+        mouse.drag(button.mapToGlobal(button.rect().center()), {});
+        EXPECT_TRUE(button.hasFocus());
+        return button.grab().toImage();
+    };
+    const QImage before_tab = image_after_click();
+    QTest::keyClick(&button, Qt::Key_Tab);
+    EXPECT_FALSE(button.hasFocus());
+    EXPECT_EQ(image_after_click(), before_tab);
+}
+
 TEST_F(MainWindowTest, TooltipsFitTheirText) {
     const QString text = "Switch to German";
     QToolTip::showText(window.pos(), text, &control(window, "Uploader"));
