@@ -188,6 +188,12 @@ RunResult DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page
 /// Clicks the button that submits the page, if it is enabled. First announces the submission and checks the entries.
 steps::Submission DivavAutomationWorker::submit_page(RunContext& run, steps::DesignPage& page,
                                                      const EnteredListing& entered) {
+    const auto check_entries = [&] {
+        page.check();
+        steps::ensure_texts(run, entered.texts);
+        // Check the products last: if a text had to be restored, the page may have reset them.
+        steps::require_unchanged_products(run, entered.products);
+    };
     bool is_announced = false;
     const auto before_click = [&] {
         if (!is_announced)
@@ -195,16 +201,12 @@ steps::Submission DivavAutomationWorker::submit_page(RunContext& run, steps::Des
                 emit signals_->about_to_submit(expected_listing(job_, run.plan, entered), guard);
             });
         is_announced = true;
-        page.check();
-        steps::require_unchanged_products(run, entered.products);
-        steps::ensure_texts(run, entered.texts);
+        check_entries();
         page.unpin();
         steps::keep_texts_until_click(run, entered.texts);
     };
     const auto has_changes = [&] {
-        page.check();
-        steps::ensure_texts(run, entered.texts);
-        steps::require_unchanged_products(run, entered.products);
+        check_entries();
         const bool is_unknown = !entered.products.products.isEmpty() && run.plan.before.markets.empty();
         return is_unknown || !changes(entered, run.plan.before).isEmpty();
     };

@@ -244,6 +244,7 @@ void ensure_texts(RunContext& run, const EnteredTexts& texts) {
         if (lost.empty()) continue;
         record_late_texts(run, code, lost, shown);
         if (!lost_texts(lost, texts_of(enter_texts(run, code, lost))).empty()) lost_languages.append(code.toUpper());
+        run.delay_with_safety();  // in reaction to the texts, the page may render its products again
     }
     if (lost_languages.isEmpty()) return;
     const QString change = u"The marketplace's page changed the texts for "_s + lost_languages.join(u", "_s);

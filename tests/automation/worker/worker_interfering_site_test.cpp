@@ -59,6 +59,15 @@ TEST_F(WorkerOnInterferingSites, ChecksProductsAfterConfirmationDialog) {
         u"The marketplace's page changed the prices of Raglan, so the listing was not submitted. Run it again."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
+    EXPECT_EQ(run(script_at(u"submission"_s, R"(
+        document.querySelector('#submit-button').addEventListener('click', () =>
+            (document.querySelector('#en [formcontrolname=title]').value = 'Old title'));
+    )"))
+                  .error,
+              u"The marketplace's page changed the prices of Raglan, so the listing was not submitted. Run it again."_s)
+        << "the page redraws its products when the run restores the title";
+    EXPECT_TRUE(site_.designs().isEmpty());
+
     switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
     site_.set(switches_);
     EXPECT_EQ(run(redraw).error,
