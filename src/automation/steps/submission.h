@@ -14,8 +14,8 @@ namespace steps {
 
 /// Result of an attempt to publish a design or save it as a draft.
 struct Submission {
-    /// Result of the click that submits the design. Without a click, `kind` is `Refused`, since nothing was submitted.
-    SubmissionVerdict verdict{.kind = SubmissionVerdict::Refused};
+    /// Result of the click that submits the design. Without a click, `kind` is `Ignored`, since nothing was submitted.
+    SubmissionVerdict verdict{.kind = SubmissionVerdict::Ignored};
 
     bool was_clicked = false;          ///< whether the button that submits the design was clicked, or may have been
     bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed

@@ -85,9 +85,22 @@ TEST_F(WorkerOnOddSites, ReportsWhyPublishingIsClosed) {
     job_.settings.upload_timeout_sec = 10;
     switches_.publishing_error = u"You have reached today's limit."_s;
     site_.set(switches_);
-    const Result result = run();
-    EXPECT_EQ(result.kind, FailureKind::PublishingClosed);
-    EXPECT_EQ(result.error, u"The marketplace won't publish this design. It says: You have reached today's limit."_s);
+    const Events close_from_start = script_at(u"workspace"_s, R"(
+        return new Promise((done) => {
+            const closePublishing = () => {
+                if (!document.querySelector('#submit-button')) return setTimeout(closePublishing, 20);
+                document.dispatchEvent(new Event('input'));
+                done();
+            };
+            closePublishing();
+        });
+    )");
+    for (const Events& events : {Events(), close_from_start}) {
+        const Result result = run(events);
+        EXPECT_EQ(result.kind, FailureKind::PublishingClosed);
+        EXPECT_EQ(result.error,
+                  u"The marketplace won't publish this design. It says: You have reached today's limit."_s);
+    }
 }
 
 TEST_F(WorkerOnOddSites, CompletesSignInIfOfferFollowsPassword) {
