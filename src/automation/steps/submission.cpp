@@ -71,8 +71,9 @@ private:
     bool was_saved_before_click_ = false;       ///< the marketplace may have saved the listing before the latest click
     std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
     QString old_address_;                       ///< address of the page before a draft is saved
-    QSet<QString> older_designs_;               ///< designs linked on a new design's page before the final click
-    std::optional<steps::NewMessages> messages_;  ///< messages since the final click
+    /// Designs linked on a new design's page before the final click; nullopt if the run hasn't made it.
+    std::optional<QSet<QString>> older_designs_;
+    std::optional<steps::NewMessages> messages_;  ///< messages since the latest click
     QStringList titles_;  ///< titles in a new design's form before the final click, and those of the card
 
     SubmissionObservation observation_;
@@ -119,8 +120,8 @@ void Submitter::find_edit_url(steps::Submission& submission) const {
     // moves on to the design's page. So read the browser's address again.
     if (submission.edit_url.isEmpty()) submission.edit_url = steps::resolve_result_edit_url(run_, edit_url_);
     // Without an accepted submission, a link may lead to an older design with the same title, which a refusal mentions.
-    if (submission.edit_url.isEmpty() && verdict_.seems_accepted())
-        submission.edit_url = steps::find_linked_design(run_, older_designs_);
+    if (submission.edit_url.isEmpty() && verdict_.seems_accepted() && older_designs_)
+        submission.edit_url = steps::find_linked_design(run_, *older_designs_);
     if (!submission.edit_url.isEmpty() && submission.edit_url != run_.job.design.edit_url)
         console::print(u"[DEBUG] Captured edit URL: "_s + submission.edit_url);
 }
@@ -133,8 +134,11 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         if (!button) {
             // Stop waiting for the confirmation dialog: an idle page probably won't open it any more, for example
             // because an entry is invalid.
-            if (clicked_ && is_idle()) throw std::runtime_error((name + u" did not appear."_s).toStdString());
-            return std::nullopt;
+            if (!clicked_ || !is_idle()) return std::nullopt;
+            // But the first click may have published the design, or the user may have made the final click.
+            has_clicked_ = shows_end_of_publishing(run_);
+            if (has_clicked_) return first_click_;
+            throw std::runtime_error((name + u" did not appear."_s).toStdString());
         }
         if (!run_.job.is_edit_mode()) {
             older_designs_ = steps::linked_designs(run_);
@@ -254,6 +258,7 @@ void Submitter::wait_for_arrival(const RequestWatch& watch, const QString& name,
 void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
+    messages_.emplace(run_);
     first_click_.emplace(run_);
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     clicked_ = Clock::now();

@@ -328,6 +328,24 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
     }
 }
 
+/// Otherwise, the next run would publish the listing a second time.
+TEST_F(WorkerSubmission, RecognizesPublicationWithoutFinalClick) {
+    job_.submit_action = u"publish"_s;
+    switches_.keeps_address = true;
+    site_.set(switches_);
+    const Result result = run(script_at(u"submission"_s, R"(
+        new MutationObserver(() => {
+            const button = document.querySelector('.btn-submit');
+            button?.click();
+            button?.closest('.modal').remove();
+        }).observe(document.body, { childList: true });
+        document.querySelector('header').insertAdjacentHTML('beforeend', '<a href="/designs/OLDER/edit">Last design</a>');
+    )"));
+    EXPECT_EQ(result.error, QString());
+    EXPECT_EQ(result.edit_url, QString());
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
 TEST_F(WorkerSubmission, IgnoresDesignThatRefusalMentions) {
     const QString older =
         site_.add_design({.texts = {{u"en"_s, {.brand = u"Night Cat 😀"_s, .title = u"Cat on the moon"_s}}}});
