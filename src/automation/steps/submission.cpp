@@ -67,10 +67,10 @@ private:
     RunContext& run_;
     const std::function<void()>& before_click_;
     std::optional<RequestWatch> first_click_;  ///< requests since the first of the two clicks that publish a design
-    bool has_clicked_ = false;
-    bool was_saved_before_click_ = false;       ///< the marketplace may have saved the listing before the latest click
-    std::optional<Clock::time_point> clicked_;  ///< time of the latest click; nullopt before the first one
-    QString old_address_;                       ///< address of the page before a draft is saved
+    bool has_clicked_ = false;                 ///< whether the final click was made, or may have been
+    bool was_saved_before_click_ = false;      ///< the marketplace may have saved the listing before the final click
+    std::optional<Clock::time_point> latest_click_;  ///< nullopt before the first click
+    QString old_address_;                            ///< address of the page before a draft is saved
     /// Designs linked on a new design's page before the final click; nullopt if the run hasn't made it.
     std::optional<QSet<QString>> older_designs_;
     std::optional<steps::NewMessages> messages_;  ///< messages since the latest click
@@ -134,7 +134,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         if (!button) {
             // Stop waiting for the confirmation dialog: an idle page probably won't open it any more, for example
             // because an entry is invalid.
-            if (!clicked_ || !is_idle()) return std::nullopt;
+            if (!latest_click_ || !is_idle()) return std::nullopt;
             // But the first click may have published the design, or the user may have made the final click.
             has_clicked_ = shows_end_of_publishing(run_);
             if (has_clicked_) return first_click_;
@@ -160,13 +160,13 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         return watch;
     };
     const RequestWatch watch = *run_.wait_for(name, click, run_.post_upload_timeout_sec());
-    clicked_ = Clock::now();
+    latest_click_ = Clock::now();
     return watch;
 }
 
 /// Returns whether the default timeout has passed since the latest click.
 bool Submitter::has_timed_out() const {
-    return Clock::now() - *clicked_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
+    return Clock::now() - *latest_click_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
 }
 
 /// Returns whether the page seems to have finished reacting to the latest click. While it uploads artwork or waits for
@@ -180,7 +180,7 @@ bool Submitter::is_idle() const {
     return std::ranges::none_of(requests, [this](const PageRequest& request) {
         const std::chrono::seconds limit(run_.job.settings.default_timeout_sec);
         if (request.contains_file()) return !request.status || request.age < limit;
-        const bool is_new = request.age < Clock::now() - *clicked_ && endpoints::is_marketplace(request.address);
+        const bool is_new = request.age < Clock::now() - *latest_click_ && endpoints::is_marketplace(request.address);
         return is_new && (!request.status || request.age < RETRY_WINDOW);
     });
 }
@@ -261,7 +261,7 @@ void Submitter::publish() {
     messages_.emplace(run_);
     first_click_.emplace(run_);
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
-    clicked_ = Clock::now();
+    latest_click_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);
     const RequestWatch watch =
         submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation dialog"_s);
