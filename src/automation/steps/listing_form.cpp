@@ -25,16 +25,20 @@ void require_texts(RunContext& run, int language) {
     throw RunFailedError(u"Some required fields for language %1 are empty or missing."_s.arg(code.toUpper()));
 }
 
-/// Returns the text to enter, truncated to the field's maximum length if the user has enabled that.
-QString text_to_enter(const RunContext& run, int language, Field field) {
-    const QString text = run.job.listings_data.text(language, field).trimmed();
-    if (!run.job.settings.truncate_over_limit) return text;
-    const QString cut = text_rules::truncated(field, text);
-    if (cut != text)
-        run.log.debug_edit(u"Truncated %1 from %2 to %3 characters."_s.arg(field_name(field))
-                               .arg(text::length(text))
-                               .arg(text::length(cut)));
-    return cut;
+/// Returns the card's texts in one language by field name, except empty ones. Truncates them to the fields' maximum
+/// lengths if the user has enabled that.
+Json texts_to_enter(const RunContext& run, int language) {
+    Json texts = Json::object();
+    for (const ListingField& field : LISTING_FIELDS) {
+        const QString text = run.job.listings_data.text(language, field.field).trimmed();
+        const QString cut = run.job.settings.truncate_over_limit ? text_rules::truncated(field.field, text) : text;
+        if (cut != text)
+            run.log.debug_edit(u"Truncated %1 from %2 to %3 characters."_s.arg(field_name(field.field))
+                                   .arg(text::length(text))
+                                   .arg(text::length(cut)));
+        if (!cut.isEmpty()) texts[field.control] = json::from_text(cut);
+    }
+    return texts;
 }
 
 bool must_match_card(const RunContext& run, int language, const ListingField& field) {
@@ -58,10 +62,10 @@ public:
     void require_texts_for_publishing() const;
 
 private:
-    void fill_section(int language);
-    void wait_for_sent_texts(int language);
+    void fill_section(int language, const Json& texts);
+    void wait_for_sent_texts(int language, const Json& texts);
     void restore_texts(const QString& code, const Json& texts);
-    Json clear_remaining_texts(int language);
+    Json clear_remaining_texts(int language, const Json& texts);
     void check_field(int language, const ListingField& field, const QString& text, const Json& before,
                      const Json& after);
 
@@ -75,38 +79,34 @@ private:
 void ListingTextsEntry::fill(int language) {
     constexpr std::chrono::seconds RENDER_TIMEOUT{10};  // applies only if the default timeout is shorter
     const QString code = language_code(language);
+    const Json texts = texts_to_enter(run_, language);
     const auto end = run_.now() + RENDER_TIMEOUT;
     const bool is_filled =
-        run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language); });
+        run_.attempt(u"Could not fill in the texts for "_s + code.toUpper(), [&] { fill_section(language, texts); });
     if (is_filled || steps::lacks_section(run_, code, end - run_.now())) return;
     entered_.failed_languages.append(code);
     for (const ListingField& field : LISTING_FIELDS)
-        if (!text_to_enter(run_, language, field.field).isEmpty())
+        if (texts.contains(field.control))
             refused_fields_.append(u"%1 (%2)"_s.arg(field_name(field.field), code.toUpper()));
 }
 
-void ListingTextsEntry::fill_section(int language) {
+void ListingTextsEntry::fill_section(int language, const Json& texts) {
     const QString code = language_code(language);
     run_.delay_with_safety(0.5);
     if (steps::open_section(run_, code)) run_.delay_with_safety(0.5);
-    wait_for_sent_texts(language);
+    wait_for_sent_texts(language, texts);
     const Json before = steps::read_texts(run_, code);
     run_.plan.before.texts.set(code, steps::texts_of(before));
-    Json texts = Json::object();
-    for (const ListingField& field : LISTING_FIELDS) {
-        const QString text = text_to_enter(run_, language, field.field);
-        if (text.isEmpty()) continue;
-        texts[field.control] = json::from_text(text);
-        enter_texts(run_, code, {{field.control, texts.at(field.control)}});
+    for (const auto& [name, text] : texts.items()) {
+        enter_texts(run_, code, {{name, text}});
         run_.delay_with_safety(0.1);
     }
     restore_texts(code, texts);
-    const Json after = clear_remaining_texts(language);
+    const Json after = clear_remaining_texts(language, texts);
     Json entered = Json::object();
     for (const ListingField& field : LISTING_FIELDS) {
-        const QString text = text_to_enter(run_, language, field.field);
-        check_field(language, field, text, before, after);
         const char* const name = field.control;
+        check_field(language, field, json::to_text(texts.value(name, Json())), before, after);
         if (must_match_card(run_, language, field) && after.contains(name)) entered[name] = after.at(name).at("text");
     }
     entered_.texts.set(code, entered);
@@ -114,17 +114,17 @@ void ListingTextsEntry::fill_section(int language) {
 
 /// If old texts of the design may have to be cleared, gives the page time to load them. Texts that load later would not
 /// be cleared.
-void ListingTextsEntry::wait_for_sent_texts(int language) {
+void ListingTextsEntry::wait_for_sent_texts(int language, const Json& texts) {
     constexpr int FILL_TIMEOUT = 5;
-    const bool matters = run_.job.is_edit_mode() && std::ranges::any_of(LISTING_FIELDS, [&](const ListingField& field) {
-                             return run_.job.design.sent.text_fingerprint(language, field.field) != 0 &&
-                                    text_to_enter(run_, language, field.field).isEmpty();
-                         });
+    const bool matters =
+        run_.job.is_edit_mode() && std::ranges::any_of(LISTING_FIELDS, [&](const ListingField& field) {
+            return run_.job.design.sent.text_fingerprint(language, field.field) != 0 && !texts.contains(field.control);
+        });
     if (!matters) return;
     run_.attempt_quietly(u"The form has no texts yet"_s, [&] {
         const auto is_filled = [&] {
-            const Json texts = steps::texts_of(steps::read_texts(run_, language_code(language)));
-            return std::ranges::any_of(texts, [](const Json& text) { return text != ""; });
+            const Json shown = steps::texts_of(steps::read_texts(run_, language_code(language)));
+            return std::ranges::any_of(shown, [](const Json& text) { return text != ""; });
         };
         run_.wait_for(u"The design's texts"_s, is_filled, FILL_TIMEOUT);
     });
@@ -148,14 +148,13 @@ void ListingTextsEntry::restore_texts(const QString& code, const Json& texts) {
 
 /// Clears the form's fields in one language if the card has no text for them, except fields whose text the run should
 /// keep. Returns all fields in this language, as read_texts() does.
-Json ListingTextsEntry::clear_remaining_texts(int language) {
+Json ListingTextsEntry::clear_remaining_texts(int language, const Json& texts) {
     const QString code = language_code(language);
     const Json fields = steps::read_texts(run_, code);
     Json blank = Json::object();
     for (const ListingField& field : LISTING_FIELDS) {
         const char* const name = field.control;
-        const QString text = text_to_enter(run_, language, field.field);
-        if (text.isEmpty() && must_match_card(run_, language, field) && fields.contains(name) &&
+        if (!texts.contains(name) && must_match_card(run_, language, field) && fields.contains(name) &&
             fields.at(name).at("text") != "")
             blank[name] = "";
     }
