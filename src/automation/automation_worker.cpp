@@ -319,7 +319,7 @@ RunFailure DivavAutomationWorker::handle_failed_submission(RunContext& run, cons
     } catch (const OperationCancelledError& error) {
         return handle_cancellation(run, error.reason(), result.failure->kind);
     }
-    page.throw_if_page_failed();
+    if (!submission.was_clicked) page.throw_if_page_failed();
     return explain_failed_submission(run, page, submission, result);
 }
 

@@ -56,6 +56,7 @@ private:
 
     bool may_have_saved_with_first_click() const;
     RequestWatch submit(const Locator& locator, const QString& name);
+    RequestWatch confirm_publication();
     bool has_timed_out() const;
     bool is_idle() const;
     bool is_at_foreign_sign_in() const;
@@ -164,6 +165,23 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     return watch;
 }
 
+/// Makes the final click of a publication in its confirmation dialog. If the browser leaves the page before that, the
+/// page may have published the design without a confirmation, or the user may have made the click. In this case, makes
+/// the result unknown, so that the run doesn't publish the design again.
+RequestWatch Submitter::confirm_publication() {
+    try {
+        return submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation dialog"_s);
+    } catch (const std::exception&) {
+        const bool may_be_published = !has_clicked_ && !run_.is_cancelled() &&
+                                      run_.browser().find_elements(PUBLISH_BUTTON).isEmpty() &&
+                                      SubmissionResponse(first_click_->requests()).has_accepted_any();
+        if (!may_be_published) throw;
+        has_clicked_ = true;
+        was_saved_before_click_ = true;
+        throw std::runtime_error("The browser has left the design's page.");
+    }
+}
+
 /// Returns whether the default timeout has passed since the latest click.
 bool Submitter::has_timed_out() const {
     return Clock::now() - *latest_click_ >= std::chrono::seconds(run_.job.settings.default_timeout_sec);
@@ -263,8 +281,7 @@ void Submitter::publish() {
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     latest_click_ = Clock::now();
     console::print(u"    - Clicked initial 'Publish' button."_s);
-    const RequestWatch watch =
-        submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation dialog"_s);
+    const RequestWatch watch = confirm_publication();
     console::print(u"    - Clicked final 'Publish' confirmation."_s);
     wait_for_arrival(watch, u"The marketplace's confirmation"_s, SubmissionObservation::EndOfPublishing);
     console::print(u"    - 'Creating products' process complete."_s);

@@ -346,6 +346,19 @@ TEST_F(WorkerSubmission, RecognizesPublicationWithoutFinalClick) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
+/// The user makes the final click, and the browser then leaves the page.
+TEST_F(WorkerSubmission, DoesNotPublishAgainIfUserMakesFinalClick) {
+    job_.submit_action = u"publish"_s;
+    const Result result = run(script_at(u"submission"_s, R"(
+        new MutationObserver(() => {
+            document.querySelector('.btn-submit')?.click();
+            document.querySelector('#redirect-manage')?.click();
+        }).observe(document.body, { childList: true });
+    )"));
+    EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
+    EXPECT_EQ(site_.designs().size(), 1);
+}
+
 TEST_F(WorkerSubmission, IgnoresDesignThatRefusalMentions) {
     const QString older =
         site_.add_design({.texts = {{u"en"_s, {.brand = u"Night Cat 😀"_s, .title = u"Cat on the moon"_s}}}});
