@@ -75,16 +75,23 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     constexpr int PRINT_TIMEOUT = 2;
     const ProductSettings& settings = entered.settings;
     const EnteredArtwork& artwork = entered.artwork;
+    bool may_show_back = false;
+    const auto show_back = [&] {
+        may_show_back = true;
+        steps::show_back(run, settings.product_id);
+    };
     const bool is_kept = !artwork.is_missing && artwork.is_confirmed && !may_have_replaced_artwork(run, artwork) &&
-                         shows_print(
-                             run, entered, [&] { show_back(run, settings.product_id); }, PRINT_TIMEOUT);
+                         shows_print(run, entered, show_back, PRINT_TIMEOUT);
     if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
         ProductData::title(settings.product_id)));
-    if (is_kept)
+    if (is_kept) {
         entered.artwork.placement = place_artwork(run, settings);
-    else
-        entered.artwork = handle_print_options(run, settings);
+        return;
+    }
+    // Opening the editor again shows the front, whose artwork may have appeared only after the check.
+    if (may_show_back) open_editor(run, settings.product_id);
+    entered.artwork = handle_print_options(run, settings);
 }
 
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {

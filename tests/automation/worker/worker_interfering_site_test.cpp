@@ -126,6 +126,29 @@ TEST_F(WorkerOnInterferingSites, RestoresPrintThatPageResets) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
+/// The page moves the artwork back to the front, but shows it there only a second after the editor has opened.
+TEST_F(WorkerOnInterferingSites, PrintsOnBackOnlyIfPageShowsFrontLate) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    switches_.redraws_products = practice::ProductRedraw::ForgetsPrint;
+    site_.set(switches_);
+    const Result result = run(script_at(u"product_details"_s, R"(
+        const hidePrint = ({target}) => {
+            if (!target.closest('.RAGLAN-edit-btn')) return;
+            document.removeEventListener('click', hidePrint);
+            const style = document.head.appendChild(document.createElement('style'));
+            style.textContent = '.print-area { display: none }';
+            setTimeout(() => style.remove(), 1000);
+        };
+        document.querySelector('.design-details').addEventListener('input', () =>
+            document.addEventListener('click', hidePrint), {once: true});
+    )"));
+    EXPECT_EQ(result.error, QString());
+    ASSERT_EQ(site_.designs().size(), 1);
+    EXPECT_FALSE(site_.designs().first().product(u"RAGLAN").front.artwork);
+    EXPECT_TRUE(site_.designs().first().product(u"RAGLAN").back.artwork);
+}
+
 TEST_F(WorkerOnInterferingSites, RemovesCountriesThatDialogAdds) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5}},
