@@ -69,8 +69,7 @@ public:
           product_id_(product.settings.product_id),
           title_(ProductData::title(product_id_)),
           button_(ProductData::SELECTORS().value(product_id_).print_options.value(u"background_color_btn"_s)),
-          input_(ProductData::SELECTORS().value(product_id_).print_options.value(u"background_color_input"_s)),
-          is_accessory_(ProductData::has_background_color(product_id_)) {}
+          input_(ProductData::SELECTORS().value(product_id_).print_options.value(u"background_color_input"_s)) {}
 
     bool open();  ///< returns false if the page has no known color button
     std::optional<Element> find_input();
@@ -95,7 +94,6 @@ private:
     const QString title_;
     const QString button_;
     const QString input_;
-    const bool is_accessory_;
     Json other_fields_;  ///< inputs that were visible before open() clicked the button
 };
 
@@ -119,16 +117,14 @@ bool ColorPicker::open() {
 /// Waits until the page seems to show the picker. Ignores a timeout, since find_input() may find the color field
 /// anyway.
 void ColorPicker::wait_until_open() {
-    constexpr int WAIT_TIMEOUT = 5;
-    constexpr int ACCESSORY_EXTRA_TIMEOUT = 3;
+    constexpr int WAIT_TIMEOUT = 8;
     const auto any_indicator = [this] {
         return std::ranges::any_of(PICKER_INDICATORS, [this](QLatin1StringView indicator) {
             return !run_.browser().find_elements(Locator::css(indicator)).isEmpty();
         });
     };
     try {
-        run_.wait_for(u"The color picker"_s, any_indicator,
-                      is_accessory_ ? WAIT_TIMEOUT + ACCESSORY_EXTRA_TIMEOUT : WAIT_TIMEOUT);
+        run_.wait_for(u"The color picker"_s, any_indicator, WAIT_TIMEOUT);
         run_.sleep(0.5);
     } catch (const webdriver::WaitTimeout&) {
         print_line(u"Using fallback timing for color picker"_s);
@@ -175,12 +171,10 @@ void print_inputs(RunContext& run, const QString& product_id) {
 }
 
 std::optional<Element> ColorPicker::find_input() {
-    if (is_accessory_) print_inputs(run_, product_id_);
-    if (!input_.isEmpty()) {
-        print_line(u"Trying primary selector: "_s + input_);
-        if (const auto input = visible(run_.browser(), Locator::css(input_))) return input;
-        print_line(u"Primary selector failed"_s);
-    }
+    print_inputs(run_, product_id_);
+    print_line(u"Trying primary selector: "_s + input_);
+    if (const auto input = visible(run_.browser(), Locator::css(input_))) return input;
+    print_line(u"Primary selector failed"_s);
     for (const QLatin1StringView selector : ALTERNATIVE_INPUTS) {
         print_line(u"Trying alternative selector: "_s + selector);
         run_.sleep(0.3);
@@ -188,7 +182,7 @@ std::optional<Element> ColorPicker::find_input() {
     }
     print_line(u"Final fallback: searching all input elements..."_s);
     if (const auto input = first_match(ANY_COLOR_INPUT)) return input;
-    return is_accessory_ ? find_after_second_click() : std::nullopt;
+    return find_after_second_click();
 }
 
 std::optional<Element> ColorPicker::find_after_second_click() {
@@ -385,16 +379,10 @@ namespace steps {
 bool handle_background_color(RunContext& run, EnteredProduct& product) {
     constexpr int ENTRY_TIMEOUT = 30;  // in seconds; a slow page needs 10 for the first attempt
     run.check_cancelled();
-    const QString& id = product.settings.product_id;
-    const QString color = product.settings.background_color.value_or(QString());
-    if (color.isEmpty() || ProductData::SELECTORS().value(id).print_options.empty()) {
-        console::print(u"    - No background color to set or selectors not found, skipping."_s);
-        return false;
-    }
-    const QString title = ProductData::title(id);
+    const QString title = ProductData::title(product.settings.product_id);
     // An imported template may contain any text instead of a color, so check it before typing it into the page.
     static const QRegularExpression valid_color(u"^#[0-9a-fA-F]{6}\\z"_s);
-    if (!valid_color.match(color).hasMatch()) {
+    if (!valid_color.match(*product.settings.background_color).hasMatch()) {
         run.log.warn(u"The template's background color for %1 is not a valid color."_s.arg(title));
         return false;
     }

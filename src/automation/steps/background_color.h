@@ -10,7 +10,7 @@ class RunContext;
 // Background color of an accessory, whose editor must be open. The color is `settings.background_color` of `product`.
 namespace steps {
 
-/// Sets the background color. Returns false if there is none or it could not be set.
+/// Sets the background color. Returns false if this fails.
 bool handle_background_color(RunContext& run, EnteredProduct& product);
 /// Sets the background color again unless the page still shows it. Returns false if this fails.
 bool ensure_background_color(RunContext& run, EnteredProduct& product);

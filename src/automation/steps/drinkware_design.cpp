@@ -127,10 +127,6 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
         run.log.print_info(u"The %1 artwork was not uploaded because it could not be created."_s.arg(design.name()));
         return without_upload(run, product.product_id, reason);
     }
-    if (selectors.value(u"front_upload_input"_s).isEmpty()) {
-        run.log.warn(u"The page has no known field for the %1 artwork."_s.arg(design.name()));
-        return {};
-    }
     return replace_front_artwork(run, product.product_id, selectors, design, path);
 }
 

@@ -147,7 +147,7 @@ bool BackArtworkUploader::is_front_empty() {
 /// design is to be published, throws RunFailedError, since the product would be sold with artwork on both sides.
 bool BackArtworkUploader::delete_front_artwork() {
     const QString button = selectors_.value(u"front_delete_btn"_s);
-    if (button.isEmpty() || is_front_empty()) return true;
+    if (is_front_empty()) return true;
     print_line(u"Deleting front image (required for reuse scenario)..."_s);
     const QString name = u"The front artwork's delete button"_s;
     bool was_clicked = false;
@@ -233,9 +233,7 @@ void BackArtworkUploader::upload(const QString& path, const QString& descriptor)
 
 void BackArtworkUploader::upload_with_legacy_toggle(const QString& path, const QString& descriptor) {
     print_line(u"Back upload input not interactable; attempting legacy toggle flow..."_s);
-    const QString toggle = selectors_.value(u"back_toggle_btn"_s);
-    if (toggle.isEmpty()) throw std::runtime_error("The page does not show the back.");
-    scrolled_click(run_, toggle, u"The back view's button"_s, 0.3);
+    scrolled_click(run_, selectors_.value(u"back_toggle_btn"_s), u"The back view's button"_s, 0.3);
     upload(path, descriptor + u" (after toggle)"_s);
 }
 
