@@ -342,7 +342,6 @@ bool shows_entered_color(RunContext& run, EnteredProduct& product, const ShownCo
     const std::optional<qsizetype> changed_part = find_changed_part(steps::read_editor(run, id), before.button, color);
     const std::optional<QString> shown = steps::wait_for_background_color(run, product, DISPLAY_TIMEOUT);
     if (!shown || is_same(shown, color)) {
-        steps::record_background_color_before(run, id, before.picker);
         display.is_picker_reliable |= shown && before.picker && !is_same(before.picker, color);
         display.button_colors = steps::read_editor(run, id).button_colors;
         return true;
@@ -360,7 +359,13 @@ bool set_color(RunContext& run, EnteredProduct& product) {
     product.background_color_display = {.is_picker_reliable = product.background_color_display.is_picker_reliable};
     std::optional<ShownColors> before = enter_color(run, product, color);
     if (!before) return false;
-    if (shows_entered_color(run, product, *before)) return true;
+    if (shows_entered_color(run, product, *before)) {
+        // Don't record what the picker showed if only the button shows the design's color. After a second entry, don't
+        // record anything either, since the picker then showed the color that was entered in between.
+        if (!product.background_color_display.button_part)
+            steps::record_background_color_before(run, product.settings.product_id, before->picker);
+        return true;
+    }
     // Enter the color again, since the picker may have shown the design's color only after the first entry. Enter
     // another one in between, so that the button visibly changes.
     if (!enter_color(run, product, is_same_color(color, BLACK) ? WHITE : BLACK)) return false;

@@ -105,6 +105,29 @@ TEST_F(WorkerBackgroundColors, EntersColorOfSingleDigitOnce) {
     EXPECT_EQ(entries, 1);
 }
 
+/// The picker shows the design's color late, so the run has to enter the color again. Such an unchanged color doesn't
+/// indicate that the marketplace has saved the edit.
+TEST_F(WorkerBackgroundColors, DoNotHideLostEdit) {
+    const Colors colors{{u"TOTE_BAG"_s, u"#112233"_s}};
+    use_colors(colors);
+    PracticeDesign design{.products = {{.id = u"TOTE_BAG"_s, .markets = {u"US"_s}, .background_color = u"#112233"_s}}};
+    design.texts.set(u"en"_s, {.title = u"Old title"_s});
+    job_.design.edit_url = site_.add_design(design);
+    switches_.edit_delay = 1h;
+    site_.set(switches_);
+    const Result edited = run(script_at(u"product_details"_s, R"(
+        let openings = 0;
+        document.addEventListener('keyup', event => openings < 3 && event.stopPropagation(), true);
+        new MutationObserver(changes => {
+            const picker = changes.flatMap(({addedNodes}) => [...addedNodes]).find(
+                node => node.matches?.('.color-picker-popover'));
+            if (picker && ++openings < 3) picker.querySelector('input').value = 'ABCDEF';
+        }).observe(document, {childList: true, subtree: true});
+    )"));
+    EXPECT_EQ(edited.check.finding, DesignCheck::Unchanged) << edited.check.text().toStdString();
+    EXPECT_EQ(saved_colors(), colors);
+}
+
 /// Some pickers always open with the same color, so that only their buttons show the design's.
 TEST_F(WorkerBackgroundColors, PublishesColorThatOnlyButtonShows) {
     job_.submit_action = u"publish"_s;
