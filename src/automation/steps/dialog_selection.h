@@ -16,6 +16,8 @@ class DialogSelection {
 public:
     explicit DialogSelection(RunContext& run);
 
+    /// Ticks the template's markets, and unticks all others of a new design. Records in the run's plan which markets
+    /// the dialog shows as ticked.
     void tick(const webdriver::Element& dialog);
 
     /// Tries to correct the boxes if any is ticked that the run should untick, such as a market that the marketplace
@@ -24,7 +26,7 @@ public:
 
     QStringList template_keys() const { return template_keys_; }
     bool has_box(const QString& key) const;
-    QStringList offered() const;
+    QStringList offered() const;  ///< keys of the boxes that are ticked or can be ticked
 
     /// Returns the keys of the boxes that are ticked or, if the dialog doesn't show that, probably ticked. tick()
     /// leaves out markets that appeared only during an edit although the template lacks them.

@@ -201,27 +201,31 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
     if (were_rerendered) entered_.open_editor.clear();
     for (EnteredProduct& entered : entered_.products) {
         const ProductSettings settings = entered.settings;
-        const bool has_settings = !entered.lacks_prices && steps::has_any_settings(settings);
-        const bool has_print = were_rerendered && settings.print_options != PrintOptions();
-        const bool has_background = (were_rerendered || may_be_mixed_up_) && settings.background_color;
-        // Assume that a re-rendered product has lost everything until the editor shows it.
-        if (has_background) entered.lacks_background_color = true;
-        if (has_settings && (were_rerendered || may_be_mixed_up_)) {
+        const bool may_be_lost = were_rerendered || may_be_mixed_up_;
+        // `settings` contains only accepted prices. If others were refused, checking it would hide that.
+        const bool must_check_settings = !entered.lacks_prices && steps::has_any_settings(settings);
+        const bool must_check_print = were_rerendered && settings.print_options != PrintOptions();
+        const bool must_check_background = may_be_lost && settings.background_color;
+        // Assume that everything is lost until the editor shows it.
+        if (must_check_background) entered.lacks_background_color = true;
+        if (must_check_settings && may_be_lost) {
             entered.lacks_prices = !settings.prices.empty();
             entered.lacks_colors |= settings.colors && !settings.colors->isEmpty();
         }
-        if (!has_settings && !has_background && !has_print && !added_markets_.contains(settings.product_id)) continue;
-        bool is_print_checked = !has_print;
+        if (!must_check_settings && !must_check_background && !must_check_print &&
+            !added_markets_.contains(settings.product_id))
+            continue;
+        bool is_print_checked = !must_check_print;
         guard(settings.product_id, [&] {
             const bool was_open = settings.product_id == entered_.open_editor;
             if (!was_open) open_editor(settings.product_id);
             find_added_markets(settings);
             // Check the print after find_added_markets(): while that waits for the prices, the page usually finishes
             // loading the print.
-            if (has_print) steps::ensure_print(run_, entered);
+            if (must_check_print) steps::ensure_print(run_, entered);
             is_print_checked = true;
-            if (has_background) entered.lacks_background_color = !steps::ensure_background_color(run_, entered);
-            if (!has_settings) return;
+            if (must_check_background) entered.lacks_background_color = !steps::ensure_background_color(run_, entered);
+            if (!must_check_settings) return;
             run_.attempt_quietly(u"The page does not show everything yet"_s, [&] {
                 run_.wait_for(
                     u"The product's settings"_s,

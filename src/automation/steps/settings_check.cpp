@@ -107,7 +107,7 @@ void reapply_settings(RunContext& run, const ProductSettings& expected, EditorCo
         again.fit_types.reset();
         again.colors.reset();
         again.prices = without_closed_prices(lost, shown).prices;
-        if (again.prices.keys() == typed) return;
+        if (again.prices.keys() == typed) return;  // the page has refused them
     }
 }
 
