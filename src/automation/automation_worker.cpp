@@ -330,6 +330,7 @@ RunFailure DivavAutomationWorker::explain_failed_submission(RunContext& run, con
     const FailureKind kind = result.failure->kind;
     const QString message = log_failed_submission(run, submission, result);
     QString page_text = page.new_messages();
+    if (page_text.isEmpty()) page_text = submission.message;
     // new_messages() leaves out earlier messages, which may contain the reason for the failure.
     if (page_text.isEmpty() && (submission.verdict.kind == SubmissionVerdict::Ignored ||
                                 submission.verdict.kind == SubmissionVerdict::Doubtful))

@@ -75,6 +75,7 @@ private:
     /// Designs linked on a new design's page before the final click; nullopt if the run hasn't made it.
     std::optional<QSet<QString>> older_designs_;
     std::optional<steps::NewMessages> messages_;  ///< messages since the latest click
+    QString latest_message_;                      ///< latest of these messages, even if it has disappeared
     QStringList titles_;  ///< titles in a new design's form before the final click, and those of the card
 
     SubmissionObservation observation_;
@@ -94,6 +95,7 @@ QString Submitter::problem() const {
 
 void Submitter::fill_in_result(steps::Submission& submission) const {
     submission.was_clicked = has_clicked_;
+    submission.message = latest_message_;
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
     submission.may_be_draft = was_autosaved || (!has_clicked_ && may_have_saved_with_first_click()) ||
@@ -240,7 +242,9 @@ void Submitter::observe(const RequestWatch& watch) {
     // to such a host.
     const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
     observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
-    observation_.has_new_message = !messages_->text().isEmpty();
+    const QString message = messages_->text();
+    if (!message.isEmpty()) latest_message_ = message;
+    observation_.has_new_message = !message.isEmpty();
     // New messages include dialogs. While publishing, a dialog may also show the progress.
     const bool has_problem = observation_.has_new_message && !run_.job.publishes();
     observation_.has_message = observation_.is_idle && (has_problem || !steps::page_messages(run_).isEmpty());

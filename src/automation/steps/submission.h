@@ -20,6 +20,7 @@ struct Submission {
     bool was_clicked = false;          ///< whether the button that submits the design was clicked, or may have been
     bool is_unchanged = false;         ///< whether the page has disabled its save buttons because nothing has changed
     QString problem = {};              ///< error message; a check may still find that the design was saved
+    QString message = {};              ///< latest message on the page since the final click; may have disappeared
     QString action = {};               ///< "Publish" or "Save Draft"
     QString edit_url = {};             ///< edit URL of the design; null if it wasn't found
     bool may_be_draft = false;         ///< when publishing: whether the design may only have been saved

@@ -97,6 +97,8 @@ TEST_F(WorkerSubmission, ReportsMarketplacesReasonForRefusal) {
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
         document.body.insertAdjacentHTML('beforeend', '<p role="alert">Our prices have changed.</p>');
+        const hideReason = () => document.querySelector('.submission .message').hidden = true;
+        document.getElementById('draft-button').addEventListener('click', () => setTimeout(hideReason, 3000));
     )"));
     EXPECT_EQ(result.error,
               u"Automation ran, but the final submission failed. Please check the browser for errors.\n"
