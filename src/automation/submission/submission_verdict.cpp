@@ -8,8 +8,8 @@ constexpr std::chrono::seconds FOLLOW_UP_DELAY{1};
 /// Returns whether the submission changes an existing design: in an edit, or after the site has autosaved a new draft.
 bool is_update(const SubmissionObservation& observation) { return observation.save.edits || observation.was_autosaved; }
 
-/// Returns whether the page shows a message instead of the end of publishing. The message may say that the design was
-/// only saved as a draft.
+/// Returns whether the page has shown a message instead of the end of publishing. The message may say that the design
+/// was only saved as a draft.
 bool may_be_draft(const SubmissionObservation& observation) {
     return observation.save.publishes && observation.has_new_message;
 }

@@ -35,7 +35,8 @@ struct SubmissionObservation {
     bool may_lack_requests = false;  ///< whether the page may have sent requests that weren't recorded
     bool is_idle = false;            ///< whether the page no longer reacts to the click and hasn't sent the listing
     bool has_message = false;        ///< whether the page is idle and shows a message, such as an error
-    bool has_new_message = false;    ///< whether the page shows a message that has appeared since the final click
+    /// Whether the page shows a message that has appeared since the final click, or has shown one about a draft.
+    bool has_new_message = false;
 };
 
 /// Outcome of a submission according to the marketplace's responses and the page, before the saved design is checked.

@@ -309,23 +309,42 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
     job_.settings.skip_listing_on_edit = false;
     switches_.missing = {u"button#redirect-manage"_s};
     site_.set(switches_);
-    const Result without_message = run();
-    EXPECT_EQ(without_message.error, QString()) << "the saved design proves the publication";
+    const auto run_with_message = [this](const QString& message, bool is_brief) {
+        return run(script_at(u"submission"_s, R"(
+            const [text, isBrief] = arguments;
+            const message = document.createElement('p');
+            message.role = 'alert';
+            message.textContent = text;
+            document.addEventListener('click', ({ target }) => {
+                if (!target.matches('.btn-submit')) return;
+                document.body.append(message);
+                if (isBrief) setTimeout(() => message.remove(), 2000);
+            });
+        )",
+                             {message, Json(is_brief)}));
+    };
+    const Result published = run_with_message(u"Creating products."_s, true);
+    EXPECT_EQ(published.error, QString()) << "the saved design proves the publication";
 
-    const Events show_message = script_at(u"submission"_s, R"(
-        document.addEventListener('click', ({ target }) => {
-            if (target.matches('.btn-submit'))
-                document.body.insertAdjacentHTML('beforeend', '<p role="alert">Saved as a draft.</p>');
-        });
-    )");
-    for (const QString& edit_url : {QString(), without_message.edit_url}) {
-        SCOPED_TRACE(edit_url.toStdString());
-        job_.design.edit_url = edit_url;
-        job_.listings_data.set_text(EN, Field::Title, u"Second title"_s);
-        const Result result = run(show_message);
+    const struct {
+        QString title;
+        QString edit_url;
+        QString message;
+        bool is_brief;  ///< whether the message disappears after some time
+    } cases[] = {
+        {u"New publication"_s, {}, u"Limit reached."_s, false},
+        {u"Edit"_s, published.edit_url, u"Limit reached."_s, false},
+        {u"Edit with a brief message"_s, published.edit_url, u"Saved as a draft."_s, true},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.title.toStdString());
+        job_.design.edit_url = test.edit_url;
+        job_.listings_data.set_text(EN, Field::Title, test.title);
+        const Result result = run_with_message(test.message, test.is_brief);
         EXPECT_TRUE(result.check.confirms_save) << result.check.reason.toStdString();
         EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
-        EXPECT_THAT(result.error.toStdString(), testing::EndsWith("The marketplace says: Saved as a draft."));
+        EXPECT_THAT(result.error.toStdString(),
+                    testing::EndsWith("The marketplace says: " + test.message.toStdString()));
         EXPECT_NE(result.edit_url, QString()) << "the next run edits the same design";
     }
 }
