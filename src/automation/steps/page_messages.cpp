@@ -4,6 +4,8 @@
 #include "automation/run/run_context.h"
 #include "foundation/text.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -30,5 +32,11 @@ QString steps::NewMessages::text() const {
     QStringList messages = all();
     messages.removeIf([this](const QString& message) { return earlier_.contains(message); });
     messages.removeDuplicates();
+    // Angular Material repeats a message for screen readers, without the text of its button.
+    const QStringList distinct = messages;
+    messages.removeIf([&distinct](const QString& message) {
+        return std::ranges::any_of(
+            distinct, [&message](const QString& other) { return other != message && other.contains(message); });
+    });
     return text::first(messages.join(u' '), MAX_LENGTH);
 }

@@ -314,7 +314,7 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
             const [text, isBrief] = arguments;
             const message = document.createElement('p');
             message.role = 'alert';
-            message.textContent = text;
+            message.innerHTML = `<p role="alert">${text}</p> <button>Close</button>`;
             document.addEventListener('click', ({ target }) => {
                 if (!target.matches('.btn-submit')) return;
                 document.body.append(message);
@@ -344,7 +344,7 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
         EXPECT_TRUE(result.check.confirms_save) << result.check.reason.toStdString();
         EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
         EXPECT_THAT(result.error.toStdString(),
-                    testing::EndsWith("The marketplace says: " + test.message.toStdString()));
+                    testing::EndsWith("The marketplace says: " + test.message.toStdString() + " Close"));
         EXPECT_NE(result.edit_url, QString()) << "the next run edits the same design";
     }
 }
