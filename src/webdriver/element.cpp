@@ -1,5 +1,6 @@
 #include "webdriver/element.h"
 
+#include "webdriver/error.h"
 #include "webdriver/keyboard.h"
 #include "webdriver/session.h"
 #include "webdriver/wire.h"
@@ -32,6 +33,16 @@ std::optional<QString> Element::attribute(const QString& name) const {
 QString Element::text() const { return json::to_text(get(u"text"_s)); }
 bool Element::is_displayed() const { return get(u"displayed"_s) == Json(true); }
 bool Element::is_enabled() const { return get(u"enabled"_s) == Json(true); }
+
+bool Element::is_stale() const {
+    try {
+        get(u"enabled"_s);
+        return false;
+    } catch (const WebDriverError& error) {
+        if (error.code() == u"stale element reference") return true;
+        throw;
+    }
+}
 
 Json Element::to_json() const { return {{wire::ELEMENT_KEY, json::from_text(id_)}}; }
 

@@ -23,6 +23,7 @@ public:
     QString text() const;
     bool is_displayed() const;
     bool is_enabled() const;
+    bool is_stale() const;  ///< whether the page no longer contains the element
 
     Json to_json() const;  ///< reference to this element, as a script argument
 

@@ -178,12 +178,7 @@ void DesignPage::check() const {
 /// Throws PageFailedError if the page was reloaded or left since pin(), or if an edit's page shows another design. Also
 /// records the edit URL in the browser's address. A new design has one once the marketplace has autosaved it.
 void DesignPage::require_same_page() const {
-    try {
-        if (document_) document_->is_displayed();
-    } catch (const webdriver::WebDriverError& error) {
-        if (error.code() == u"stale element reference") throw PageFailedError(PAGE_LOST);
-        throw;
-    }
+    if (document_ && document_->is_stale()) throw PageFailedError(PAGE_LOST);
     const QString address = run_.browser().current_url();
     if (const QString edit_url = parse_edit_url(address); !edit_url.isNull()) run_.autosaved_url = edit_url;
     const QString design = design_id(address);

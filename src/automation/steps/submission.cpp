@@ -34,8 +34,9 @@ bool shows_end_of_publishing(RunContext& run) {
                                [](const Element& button) { return button.is_displayed() && button.is_enabled(); });
 }
 
-/// Returns whether a message mentions a draft, in any of the marketplace's languages.
-bool mentions_draft(const QString& message) {
+/// Returns whether a message mentions a draft, in any of the marketplace's languages. Ignores titles of the listing.
+bool mentions_draft(QString message, const QStringList& titles) {
+    for (const QString& title : titles) message.remove(title);
     static const QRegularExpression draft(u"draft|entwurf|brouillon|bozza|borrador|下書き"_s,
                                           QRegularExpression::CaseInsensitiveOption);
     return draft.match(message).hasMatch();
@@ -63,6 +64,8 @@ private:
     using Clock = std::chrono::steady_clock;
 
     bool may_have_saved_with_first_click() const;
+    bool has_sent_with_first_click() const;
+    bool may_be_publishing() const;
     RequestWatch submit(const Locator& locator, const QString& name);
     RequestWatch confirm_publication();
     bool has_timed_out() const;
@@ -75,12 +78,13 @@ private:
 
     RunContext& run_;
     const std::function<void()>& before_click_;
+    std::optional<Element> document_;          ///< the design page's `html` element, before a publication
     std::optional<RequestWatch> first_click_;  ///< requests since the first of the two clicks that publish a design
     bool has_clicked_ = false;                 ///< whether the final click was made, or may have been
     bool was_saved_before_click_ = false;      ///< the marketplace may have saved the listing before the final click
     std::optional<Clock::time_point> latest_click_;  ///< nullopt before the first click
     QString old_address_;                            ///< address of the page before a draft is saved
-    /// Designs linked on a new design's page before the final click; nullopt if the run hasn't made it.
+    /// Designs linked on a new design's page before the run's final click; nullopt for edits and without this click.
     std::optional<QSet<QString>> older_designs_;
     std::optional<steps::NewMessages> messages_;  ///< messages since the latest click
     QString latest_message_;                      ///< latest of these messages, even if it has disappeared
@@ -124,6 +128,19 @@ bool Submitter::may_have_saved_with_first_click() const {
     }
 }
 
+/// Returns whether the page has sent the listing since the first click of a publication, unless the marketplace has
+/// clearly refused it.
+bool Submitter::has_sent_with_first_click() const {
+    if (!first_click_) return false;
+    const SubmissionResponse response(first_click_->requests());
+    return response.is_for_listing() && !response.refuses_listing();
+}
+
+/// Returns whether the page may be creating the products although the run hasn't made the final click.
+bool Submitter::may_be_publishing() const {
+    return has_sent_with_first_click() && !shows_end_of_publishing(run_) && !document_->is_stale();
+}
+
 void Submitter::find_edit_url(steps::Submission& submission) const {
     const bool is_on_overview = verdict_.seems_accepted() && observation_.has_left_design_page;
     submission.is_edit_url_guessed = is_on_overview;
@@ -146,11 +163,9 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         if (!button) {
             // Stop waiting for the confirmation dialog: an idle page probably won't open it any more, for example
             // because an entry is invalid.
-            if (!latest_click_ || !is_idle()) return std::nullopt;
-            // But the first click may have published the design, or the user may have made the final click.
-            has_clicked_ = shows_end_of_publishing(run_);
-            if (has_clicked_) return first_click_;
-            throw std::runtime_error((name + u" did not appear."_s).toStdString());
+            if (latest_click_ && is_idle() && !may_be_publishing())
+                throw std::runtime_error((name + u" did not appear."_s).toStdString());
+            return std::nullopt;
         }
         if (!run_.job.is_edit_mode()) {
             older_designs_ = steps::linked_designs(run_);
@@ -176,18 +191,20 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     return watch;
 }
 
-/// Makes the final click of a publication in its confirmation dialog. If the browser leaves the page before that, the
-/// page may have published the design without a confirmation, or the user may have made the click. In this case, makes
-/// the result unknown, so that the run doesn't publish the design again.
+/// Makes the final click of a publication in its confirmation dialog. If the run can't do that, the user may have made
+/// the click, or the page may have published the design without a dialog. So don't report a failure then, after which
+/// the design would be published again.
 RequestWatch Submitter::confirm_publication() {
     try {
         return submit(Locator::css(u"div.modal-footer button.btn-primary.btn-submit"_s), u"The confirmation dialog"_s);
     } catch (const std::exception&) {
-        const bool may_be_published = !has_clicked_ && !run_.is_cancelled() &&
-                                      run_.browser().find_elements(PUBLISH_BUTTON).isEmpty() &&
-                                      SubmissionResponse(first_click_->requests()).has_accepted_any();
-        if (!may_be_published) throw;
+        if (has_clicked_ || run_.is_cancelled()) throw;
+        const bool is_published = shows_end_of_publishing(run_);
+        if (!is_published && !(document_->is_stale() && has_sent_with_first_click())) throw;
         has_clicked_ = true;
+        latest_click_ = Clock::now();
+        run_.set_timeout_handler({});  // it could make the run enter the listing again
+        if (is_published) return *first_click_;
         was_saved_before_click_ = true;
         throw std::runtime_error("The browser has left the design's page.");
     }
@@ -255,7 +272,7 @@ void Submitter::observe(const RequestWatch& watch) {
     if (!message.isEmpty()) latest_message_ = message;
     // Many sites remove messages after a few seconds. Of those that have disappeared, count only messages about a
     // draft, since others may have shown the progress of publishing.
-    has_mentioned_draft_ |= mentions_draft(message);
+    has_mentioned_draft_ |= mentions_draft(message, steps::card_titles(run_));
     observation_.has_new_message = !message.isEmpty() || has_mentioned_draft_;
     // New messages include dialogs. While publishing, a dialog may also show the progress.
     const bool has_problem = !message.isEmpty() && !run_.job.publishes();
@@ -293,6 +310,7 @@ void Submitter::publish() {
     run_.log.emit_progress(98, u"Publishing..."_s, {{"action", json::from_text(run_.job.submit_action)}});
     scroll_to(run_, PUBLISH_BUTTON, u"The publish button"_s);
     messages_.emplace(run_);
+    document_ = run_.browser().find_element(Locator::css(u"html"_s));
     first_click_.emplace(run_);
     run_.click(PUBLISH_BUTTON, u"The publish button"_s);
     latest_click_ = Clock::now();
