@@ -370,15 +370,46 @@ TEST_F(WorkerSubmission, RecognizesPublicationWithoutFinalClick) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-/// The user makes the final click, and the browser then leaves the page.
+/// The browser leaves the page after the user's click.
 TEST_F(WorkerSubmission, DoesNotPublishAgainIfUserMakesFinalClick) {
     job_.submit_action = u"publish"_s;
-    const Result result = run(script_at(u"submission"_s, R"(
-        new MutationObserver(() => {
-            document.querySelector('.btn-submit')?.click();
-            document.querySelector('#redirect-manage')?.click();
-        }).observe(document.body, { childList: true });
-    )"));
+    switches_.fetch_variant = practice::FetchVariant::Fetch;
+    site_.set(switches_);
+    for (const bool is_binary : {false, true}) {
+        SCOPED_TRACE(is_binary ? "requests can't be searched for the title" : "");
+        const qsizetype earlier = site_.designs().size();
+        const Result result = run(script_at(u"submission"_s, R"(
+            const { fetch } = window;
+            const encode = (body) => (arguments[0] && body ? new TextEncoder().encode(body) : body);
+            window.fetch = (address, options) => fetch(address, { ...options, body: encode(options?.body) });
+            new MutationObserver(() => {
+                document.querySelector('.btn-submit')?.click();
+                document.querySelector('#redirect-manage')?.click();
+            }).observe(document.body, { childList: true });
+        )",
+                                            {Json(is_binary)}));
+        EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
+        EXPECT_EQ(site_.designs().size(), earlier + 1);
+    }
+}
+
+TEST_F(WorkerSubmission, IsUnconfirmedIfUserMakesFinalClickDuringCheck) {
+    job_.submit_action = u"publish"_s;
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.99}}})");
+    switches_.creation_time = 60s;
+    site_.set(switches_);
+    // The check fails because the page resets the prices.
+    const QString script =
+        uR"(
+        document.querySelector('.btn-submit').click();
+        for (const field of document.querySelectorAll('price-editor input')) field.value = '';
+    )"_s;
+    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(
+            &signal_holder, &AutomationWorkerSignals::about_to_submit, &signal_holder,
+            [&] { browser()->driver().execute_script(script); }, Qt::DirectConnection);
+    };
+    const Result result = run();
     EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
     EXPECT_EQ(site_.designs().size(), 1);
 }
