@@ -352,9 +352,8 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
 /// Otherwise, the next run would publish the listing a second time.
 TEST_F(WorkerSubmission, RecognizesPublicationWithoutFinalClick) {
     job_.submit_action = u"publish"_s;
-    job_.settings.default_timeout_sec = 10;
     job_.settings.upload_timeout_sec = 120;
-    switches_.creation_time = 20s;
+    switches_.creation_time = 20s;  // longer than the default timeout
     switches_.keeps_address = true;
     site_.set(switches_);
     const Result result = run(script_at(u"submission"_s, R"(
