@@ -102,7 +102,8 @@ TEST_F(WorkerSignIn, RecognizesAccountIfUserFinishesSignIn) {
     site_.set(switches_);
     expect_failure(FailureKind::SignInUnfinished, u"The marketplace is waiting for a verification code."_s);
     browser()->driver().find_element(webdriver::Locator::name(u"code"_s)).send_keys(u"123\n"_s);
-    ASSERT_TRUE(wait_for([this] { return site_.sign_ins() == QStringList{PracticeSite::EMAIL}; }));
+    // Until the sign-in page has opened the next one, it would do that even if the run already opens the design page.
+    ASSERT_TRUE(wait_for([this] { return browser()->driver().current_url() == site_.address(u"/"_s); }));
 
     job_.amazon_email = u"other@example.com"_s;
     expect_failure(FailureKind::WrongAccount, u"The browser is signed in with another account."_s);

@@ -128,13 +128,10 @@ TEST_F(WorkerTexts, RestoresTextsIfPageFillsFormLate) {
     PracticeDesign existing;
     existing.texts = {{u"de"_s, old_texts}};
     job_.design.edit_url = site_.add_design(existing);
-    const Result result = run(script_at(u"product_details"_s, R"(
+    const Result result = run(script_at(u"submission"_s, R"(
         const title = document.querySelector('#de [formcontrolname=title]');
-        const fill = () => {
-            title.value = 'Old title';
-            title.dispatchEvent(new Event('input', {bubbles: true}));
-        };
-        title.addEventListener('input', () => setTimeout(fill, 1000), {once: true});
+        title.value = 'Old title';
+        title.dispatchEvent(new Event('input', {bubbles: true}));
     )"));
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(site_.designs().first().texts.value(u"de"_s).title, job_.listings_data.text(DE, Field::Title));
@@ -161,18 +158,18 @@ TEST_F(WorkerTexts, RemovesTextsOfPreviousListing) {
     site_.set(switches_);
     job_.listings_data.set_text(EN, Field::Bullet1, u"Soft"_s);
     // Simulates a page that fills in texts of the previous listing, one of them only after the run has entered the
-    // German description.
-    const Result result = run(script_at(u"product_details"_s, R"(
-        const offer = (code, name, text) => {
+    // listing's texts.
+    Events events = script_at(u"product_details"_s, R"(
+        window.offer = (code, name, text) => {
             const field = document.querySelector(`#${code} [formcontrolname=${name}]`);
             field.value = text;
             field.dispatchEvent(new Event('input', {bubbles: true}));
         };
         for (const name of ['featureBullet1', 'featureBullet2']) offer('en', name, 'Last year');
         offer('fr', 'description', 'Left over in French');
-        document.querySelector('#de [formcontrolname=description]').addEventListener(
-            'input', () => setTimeout(() => offer('de', 'featureBullet1', 'Letztes Jahr'), 1000), {once: true});
-    )"));
+    )");
+    events.insert(script_at(u"submission"_s, "offer('de', 'featureBullet1', 'Letztes Jahr')"));
+    const Result result = run(events);
     EXPECT_EQ(result.error, QString());
     EXPECT_EQ(warnings(), QStringList());
     ASSERT_EQ(site_.designs().size(), 1);
