@@ -135,10 +135,13 @@ bool Submitter::may_have_saved_with_first_click() const {
     }
 }
 
-/// Returns whether the page may be creating the products although the run hasn't made the final click. A new message
-/// more likely tells why the page doesn't open the confirmation dialog.
+/// Returns whether the page may be creating the products although the run hasn't made the final click. A failed request
+/// or a new message more likely tells why the page doesn't open the confirmation dialog.
 bool Submitter::may_be_publishing() const {
-    return may_have_received_listing(SubmissionResponse(first_click_->requests())) && !shows_end_of_publishing(run_) &&
+    const SubmissionResponse response(first_click_->requests());
+    const bool has_failed =
+        response.kind() == SubmissionResponse::Lost || response.kind() == SubmissionResponse::ServerError;
+    return may_have_received_listing(response) && !has_failed && !shows_end_of_publishing(run_) &&
            !document_->is_stale() && messages_->text().isEmpty();
 }
 
