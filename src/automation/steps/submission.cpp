@@ -148,10 +148,12 @@ bool Submitter::may_be_publishing() const {
 /// Returns whether the page may have published the design although the run hasn't made the final click. The user may
 /// have made it, or the page may not ask for a confirmation.
 bool Submitter::may_have_published() const {
+    if (clickable(run_.browser(), CONFIRM_BUTTON)) return false;
     const SubmissionResponse response(first_click_->requests());
+    const bool has_left_form = run_.browser().find_elements(PUBLISH_BUTTON).isEmpty();
     // Even if no request seems to contain the listing, one may contain it in a form that can't be read.
-    if (document_->is_stale()) return may_have_received_listing(response) || response.has_accepted_any();
-    return has_seen_button_ && !visible(run_.browser(), CONFIRM_BUTTON) && may_have_received_listing(response);
+    if (has_left_form && response.has_accepted_any()) return true;
+    return (has_seen_button_ || document_->is_stale()) && may_have_received_listing(response);
 }
 
 void Submitter::find_edit_url(steps::Submission& submission) const {

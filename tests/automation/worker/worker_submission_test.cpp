@@ -374,19 +374,27 @@ TEST_F(WorkerSubmission, DoesNotPublishAgainIfUserMakesFinalClick) {
     job_.submit_action = u"publish"_s;
     switches_.fetch_variant = practice::FetchVariant::Fetch;
     site_.set(switches_);
-    for (const bool is_binary : {false, true}) {
-        SCOPED_TRACE(is_binary ? "requests can't be searched for the title" : "");
+    const struct {
+        const char* name;
+        bool is_binary;    ///< whether the requests can't be searched for the title
+        bool is_reloaded;  ///< whether the browser loads the next page, instead of a script showing it
+    } variants[] = {{"text", false, true}, {"binary", true, true}, {"not reloaded", false, false}};
+    for (const auto& variant : variants) {
+        SCOPED_TRACE(variant.name);
         const qsizetype earlier = site_.designs().size();
         const Result result = run(script_at(u"submission"_s, R"(
             const { fetch } = window;
-            const encode = (body) => (arguments[0] && body ? new TextEncoder().encode(body) : body);
+            const [isBinary, isReloaded] = arguments;
+            const encode = (body) => (isBinary && body ? new TextEncoder().encode(body) : body);
             window.fetch = (address, options) => fetch(address, { ...options, body: encode(options?.body) });
             new MutationObserver(() => {
                 document.querySelector('.btn-submit')?.click();
-                document.querySelector('#redirect-manage')?.click();
+                const button = document.querySelector('#redirect-manage');
+                if (isReloaded) button?.click();
+                else if (button) document.body.replaceChildren('Your designs');
             }).observe(document.body, { childList: true });
         )",
-                                            {Json(is_binary)}));
+                                            {Json(variant.is_binary), Json(variant.is_reloaded)}));
         EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
         EXPECT_EQ(site_.designs().size(), earlier + 1);
     }
