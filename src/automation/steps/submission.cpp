@@ -212,14 +212,15 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
 RequestWatch Submitter::confirm_publication() {
     try {
         return submit(CONFIRM_BUTTON, u"The confirmation dialog"_s);
-    } catch (const std::exception&) {
+    } catch (const std::exception& error) {
         if (has_clicked_ || run_.is_cancelled()) throw;
         const bool is_published = shows_end_of_publishing(run_);
         if (!is_published && !may_have_published()) throw;
         has_clicked_ = true;
         latest_click_ = Clock::now();
         run_.set_timeout_handler({});  // it could make the run enter the listing again
-        if (is_published) return *first_click_;
+        // A RunFailedError means that the check has found wrong entries, which the published design may have, too.
+        if (is_published && !dynamic_cast<const RunFailedError*>(&error)) return *first_click_;
         was_saved_before_click_ = true;
         throw std::runtime_error("The page changed before the final click.");
     }

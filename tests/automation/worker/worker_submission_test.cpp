@@ -403,22 +403,34 @@ TEST_F(WorkerSubmission, DoesNotPublishAgainIfUserMakesFinalClick) {
 TEST_F(WorkerSubmission, IsUnconfirmedIfUserMakesFinalClickDuringCheck) {
     job_.submit_action = u"publish"_s;
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.99}}})");
-    switches_.creation_time = 60s;
-    site_.set(switches_);
+    switches_.keeps_address = true;
     // The check fails because the page resets the prices.
     const QString script =
         uR"(
         document.querySelector('.btn-submit').click();
         for (const field of document.querySelectorAll('price-editor input')) field.value = '';
     )"_s;
-    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
-        QObject::connect(
-            &signal_holder, &AutomationWorkerSignals::about_to_submit, &signal_holder,
-            [&] { browser()->driver().execute_script(script); }, Qt::DirectConnection);
+    const auto is_published = [this] {
+        return !browser()->driver().find_elements(webdriver::Locator::id(u"redirect-manage"_s)).isEmpty();
     };
-    const Result result = run();
-    EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
-    EXPECT_EQ(site_.designs().size(), 1);
+    const auto publish = [&] {
+        browser()->driver().execute_script(script);
+        if (switches_.creation_time == 0s) {
+            EXPECT_TRUE(wait_for(is_published));
+        }
+    };
+    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
+        QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, &signal_holder, publish,
+                         Qt::DirectConnection);
+    };
+    for (const auto creation_time : {60s, 0s}) {
+        switches_.creation_time = creation_time;
+        site_.set(switches_);
+        const qsizetype earlier = site_.designs().size();
+        const Result result = run();
+        EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
+        EXPECT_EQ(site_.designs().size(), earlier + 1);
+    }
 }
 
 TEST_F(WorkerSubmission, IgnoresDesignThatRefusalMentions) {
