@@ -71,7 +71,7 @@ private:
 
     bool may_have_saved_with_first_click() const;
     bool may_be_publishing() const;
-    bool may_have_published() const;
+    bool may_have_published();
     RequestWatch submit(const Locator& locator, const QString& name);
     RequestWatch confirm_publication();
     bool has_timed_out() const;
@@ -147,7 +147,8 @@ bool Submitter::may_be_publishing() const {
 
 /// Returns whether the page may have published the design although the run hasn't made the final click. The user may
 /// have made it, or the page may not ask for a confirmation.
-bool Submitter::may_have_published() const {
+bool Submitter::may_have_published() {
+    run_.delay_with_safety(1.0);  // after the user's click, the dialog may take a moment to disappear
     if (clickable(run_.browser(), CONFIRM_BUTTON)) return false;
     const SubmissionResponse response(first_click_->requests());
     const bool has_left_form = run_.browser().find_elements(PUBLISH_BUTTON).isEmpty();
@@ -188,6 +189,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
             titles_ = steps::shown_titles(run_) + steps::card_titles(run_);
         }
         before_click_();
+        if (!button->is_enabled()) return std::nullopt;  // the user may have clicked it during the check
         messages_.emplace(run_);
         const RequestWatch watch(run_);
         has_clicked_ = true;

@@ -405,27 +405,43 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfUserMakesFinalClickDuringCheck) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.99}}})");
     switches_.keeps_address = true;
     // The check fails because the page resets the prices.
-    const QString script =
-        uR"(
+    constexpr auto RESET_PRICES = R"(
         document.querySelector('.btn-submit').click();
         for (const field of document.querySelectorAll('price-editor input')) field.value = '';
-    )"_s;
+    )";
+    constexpr auto KEEP_DIALOG = R"(
+        const button = document.querySelector('.btn-submit');
+        const dialog = button.closest('.modal');
+        dialog.remove = () => {};
+        dialog.style.zIndex = 10000;
+        button.click();
+        button.disabled = true;
+        document.body.insertAdjacentHTML('beforeend', '<p role="status">Creating products…</p>');
+    )";
+    const struct {
+        const char* name;
+        const char* script;  ///< runs in the page during the check
+        std::chrono::seconds creation_time;
+    } cases[] = {{"wrong prices", RESET_PRICES, 60s},
+                 {"wrong prices online", RESET_PRICES, 0s},
+                 {"dialog stays", KEEP_DIALOG, 60s}};
     const auto is_published = [this] {
         return !browser()->driver().find_elements(webdriver::Locator::id(u"redirect-manage"_s)).isEmpty();
     };
-    const auto publish = [&] {
-        browser()->driver().execute_script(script);
-        if (switches_.creation_time == 0s) {
-            EXPECT_TRUE(wait_for(is_published));
-        }
-    };
-    on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
-        QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, &signal_holder, publish,
-                         Qt::DirectConnection);
-    };
-    for (const auto creation_time : {60s, 0s}) {
-        switches_.creation_time = creation_time;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        switches_.creation_time = test.creation_time;
         site_.set(switches_);
+        const auto publish = [&] {
+            browser()->driver().execute_script(QString::fromUtf8(test.script));
+            if (test.creation_time == 0s) {
+                EXPECT_TRUE(wait_for(is_published));
+            }
+        };
+        on_run_start_ = [&](const AutomationWorkerSignals& signal_holder) {
+            QObject::connect(&signal_holder, &AutomationWorkerSignals::about_to_submit, &signal_holder, publish,
+                             Qt::DirectConnection);
+        };
         const qsizetype earlier = site_.designs().size();
         const Result result = run();
         EXPECT_EQ(result.kind, FailureKind::Unconfirmed) << result.error.toStdString();
