@@ -77,6 +77,7 @@ private:
     bool has_timed_out() const;
     bool is_idle() const;
     bool is_at_foreign_sign_in() const;
+    QString read_message();
     void observe(const RequestWatch& watch);
     void throw_if_signed_out();
     void wait_for_arrival(const RequestWatch& watch, const QString& name,
@@ -177,6 +178,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
     const auto click = [&]() -> std::optional<RequestWatch> {
         const std::optional<Element> button = clickable(run_.browser(), locator);
         if (!button) {
+            if (latest_click_) read_message();
             // Stop waiting for the confirmation dialog: an idle page probably won't open it any more, for example
             // because an entry is invalid.
             if (latest_click_ && is_idle() && !may_be_publishing())
@@ -191,6 +193,7 @@ RequestWatch Submitter::submit(const Locator& locator, const QString& name) {
         before_click_();
         if (!button->is_enabled()) return std::nullopt;  // the user may have clicked it during the check
         messages_.emplace(run_);
+        latest_message_.clear();
         const RequestWatch watch(run_);
         has_clicked_ = true;
         try {
@@ -254,6 +257,13 @@ bool Submitter::is_at_foreign_sign_in() const {
     return address.authority().toLower() != endpoints::base_host() && steps::is_sign_in_page(run_);
 }
 
+/// Returns the new messages that the page shows now, and remembers them in case they disappear.
+QString Submitter::read_message() {
+    const QString message = messages_->text();
+    if (!message.isEmpty()) latest_message_ = message;
+    return message;
+}
+
 void Submitter::observe(const RequestWatch& watch) {
     const auto [before, requests] = watch.all_requests();
     // To recognize analytics, SubmissionResponse looks for similar requests from before the final click. Don't pass
@@ -286,8 +296,7 @@ void Submitter::observe(const RequestWatch& watch) {
     // to such a host.
     const bool has_sent_listing = std::ranges::any_of(requests, &PageRequest::contains_title);
     observation_.is_idle = observation_.response.kind() == SubmissionResponse::None && !has_sent_listing && is_idle();
-    const QString message = messages_->text();
-    if (!message.isEmpty()) latest_message_ = message;
+    const QString message = read_message();
     // Many sites remove messages after a few seconds. Of those that have disappeared, count only messages about a
     // draft, since others may have shown the progress of publishing.
     has_mentioned_draft_ |= mentions_draft(message, steps::card_titles(run_));
