@@ -224,7 +224,7 @@ RequestWatch Submitter::confirm_publication() {
         has_clicked_ = true;
         latest_click_ = Clock::now();
         run_.set_timeout_handler({});  // it could make the run enter the listing again
-        // A RunFailedError means that the check has found wrong entries, which the published design may have, too.
+        // A RunFailedError usually means that the check has found wrong entries, which may now be online.
         if (is_published && !dynamic_cast<const RunFailedError*>(&error)) return *first_click_;
         was_saved_before_click_ = true;
         throw std::runtime_error("The page changed before the final click.");

@@ -369,7 +369,7 @@ TEST_F(WorkerSubmission, RecognizesPublicationWithoutFinalClick) {
     EXPECT_EQ(site_.designs().size(), 1);
 }
 
-/// The browser leaves the page after the user's click.
+/// After the user's click, the design page is replaced by the next one.
 TEST_F(WorkerSubmission, DoesNotPublishAgainIfUserMakesFinalClick) {
     job_.submit_action = u"publish"_s;
     switches_.fetch_variant = practice::FetchVariant::Fetch;
@@ -434,7 +434,7 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfUserMakesFinalClickDuringCheck) {
         site_.set(switches_);
         const auto publish = [&] {
             browser()->driver().execute_script(QString::fromUtf8(test.script));
-            if (test.creation_time == 0s) {
+            if (test.creation_time == 0s) {  // let the publication end before the check finds the wrong prices
                 EXPECT_TRUE(wait_for(is_published));
             }
         };
