@@ -46,13 +46,14 @@ webdriver::Session& RunContext::browser() {
 
 void RunContext::check_cancelled() {
     control_.check();
-    monitor_browser_health();
-}
-
-void RunContext::monitor_browser_health() {
     const Clock::time_point now = Clock::now();
     if (!browser_ || (last_browser_ping_ && now - *last_browser_ping_ < PING_INTERVAL)) return;
     last_browser_ping_ = now;
+    monitor_browser_health();
+    if (on_wait) on_wait();
+}
+
+void RunContext::monitor_browser_health() {
     try {
         if (browser_->driver().window_handles().isEmpty()) handle_unexpected_browser_shutdown();
     } catch (const webdriver::WebDriverError& error) {

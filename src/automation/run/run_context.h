@@ -55,8 +55,10 @@ public:
     const CardJob job;
     DesignPlan plan{job};
     RunLog log;
-    QStringList temporary_files;  ///< paths of files to delete when the run ends
-    QString autosaved_url;        ///< edit URL shown before the submission; a new design has one only if autosaved
+    QStringList temporary_files;    ///< paths of files to delete when the run ends
+    QString autosaved_url;          ///< edit URL shown before the submission; a new design has one only if autosaved
+    QStringList usual_messages;     ///< messages that the page has shown after accepted entries, such as "Draft saved"
+    std::function<void()> on_wait;  ///< called about twice a second while the run waits; must not wait itself
 
     /// Opens a background tab and returns a context for it, whose warnings are only logged. `default_timeout_sec`
     /// applies only if it is shorter than the run's default timeout.

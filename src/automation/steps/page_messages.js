@@ -7,7 +7,7 @@ export function readMessages() {
     '[role="alert"], [role="status"]:not([class*="spinner"]), [aria-live="polite"], [aria-live="assertive"], ' +
       ".invalid-feedback",
   );
-  const messages = [...elements].filter(isVisible).map((element) => element.innerText);
+  const messages = [...elements].filter(isVisible).map(textOf);
   // Some pages rely on the browser's validation, which focuses an invalid field and shows a message next to it.
   const field = document.activeElement;
   const name = field?.labels?.[0]?.innerText || field?.getAttribute("aria-label") || field?.placeholder;
@@ -26,12 +26,14 @@ export function readDialogs() {
     isVisible(dialog) &&
     dialog.querySelector("button") &&
     !dialog.querySelector("flowcheckbox, .btn-submit, #redirect-manage");
-  const textOf = (dialog) => {
-    const buttons = [...dialog.querySelectorAll("button")].map((button) => button.innerText.trim());
-    const lines = dialog.innerText.split("\n").filter((line) => !buttons.includes(line.trim()));
-    return lines.join(" ");
-  };
   return withoutExtraSpaces([...dialogs].filter(isMessage).map(textOf));
+}
+
+/** Returns a message's text without those of its buttons. The "×" that closes it may follow in the same line. */
+function textOf(message) {
+  const buttons = [...message.querySelectorAll("button")].map((button) => button.innerText.trim());
+  const lines = message.innerText.split("\n").filter((line) => !buttons.includes(line.trim()));
+  return lines.join(" ").replace(/\s*[×✕]\s*$/, "");
 }
 
 function withoutExtraSpaces(texts) {
