@@ -194,9 +194,10 @@ bool DesignCheck::is_critical() const { return is_submission_missing() || !criti
 
 bool DesignCheck::may_be_quirk() const {
     const bool shows_old_version = is_submission_missing() || (!confirms_save && !old_texts.empty());
-    const auto double_prints =
-        std::ranges::count(differences, ListingDifference::DoublePrint, &ListingDifference::kind);
-    return double_prints == 0 && (!shows_old_version || save.publishes);
+    const bool has_doubtful_print = std::ranges::any_of(differences, [](const ListingDifference& difference) {
+        return difference.kind == ListingDifference::DoublePrint || difference.kind == ListingDifference::BlankPrint;
+    });
+    return !has_doubtful_print && (!shows_old_version || save.publishes);
 }
 
 QString DesignCheck::text() const {

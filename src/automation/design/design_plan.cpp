@@ -61,6 +61,15 @@ bool DesignPlan::was_present(const QString& product, const QString& market) cons
     return known == Presence::NotKnown ? was_submitted(product, market) : known == Presence::Shown;
 }
 
+bool DesignPlan::had_front_print(const QString& product) const {
+    if (!job_.is_edit_mode()) return true;
+    return !job_.design.is_unconfirmed() && !job_.design.sent.offers.empty() && !had_back_print(product);
+}
+
+bool DesignPlan::had_back_print(const QString& product) const {
+    return job_.is_edit_mode() && !job_.design.is_unconfirmed() && job_.design.sent.back_prints.contains(product);
+}
+
 // --- What the page shows later ---------------------------------------------------------------------------------------
 
 /// Returns whether the run keeps a market although the template lacks it and the page didn't show it as ticked before

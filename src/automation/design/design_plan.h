@@ -42,6 +42,11 @@ public:
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
+    // Return whether the product certainly had artwork on its front or back before this run: if the design is new, or
+    // if the last run has succeeded.
+    bool had_front_print(const QString& product) const;
+    bool had_back_print(const QString& product) const;
+
     // Some markets appear on the page only after the run has started, because the marketplace has just added them or
     // the page was slow to show them. The record_ functions store such markets, so that they can be recognized.
     void record_ticked(const OrderedMap<QStringList>& markets);

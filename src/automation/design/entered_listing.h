@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/design/print_evidence.h"
 #include "foundation/json.h"
 #include "foundation/ordered_map.h"
 #include "store/records/fingerprint.h"
@@ -19,15 +20,19 @@ struct EnteredArtwork {
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
-    /// Whether the page has shown the uploaded artwork and, if it was moved to the back, an empty front. False again if
-    /// the page has re-rendered the product and the print can't be checked. If false, only the saved design can show
-    /// whether the product is printed as it should be.
-    bool is_confirmed = true;
+    std::optional<SideBeforeUpload> before_upload{};  ///< side for the artwork before the run's first upload to it
+
+    // Whether the page has shown the uploaded artwork, or couldn't show it, and whether it has shown the front without
+    // the artwork that was moved to the back. False again if the page has re-rendered the product and the print can't
+    // be checked. If false, only the saved design can show whether the product is printed as it should be.
+    bool has_shown_upload = true;
+    bool has_shown_empty_front = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have
     QString missing_reason{};  ///< why the artwork is missing, as shown to the user
 
     /// Returns whether the run has uploaded artwork for this product. In an edit, it may have replaced other artwork.
     bool is_uploaded() const { return is_on_front == true || is_on_back == true; }
+    bool is_confirmed() const { return has_shown_upload && has_shown_empty_front; }
     /// Returns whether the page shows other images than before the upload. False if either is unknown.
     bool has_new_images() const { return !images.isEmpty() && !old_images.isEmpty() && images != old_images; }
 };

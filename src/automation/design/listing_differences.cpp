@@ -237,15 +237,16 @@ QList<ListingDifference> unproven_prints(const EnteredListing& entered, const Sh
     QList<ListingDifference> found;
     for (const EnteredProduct& product : entered.products.products) {
         const EnteredArtwork& artwork = product.artwork;
-        if (artwork.is_confirmed) continue;
         const QString& id = product.settings.product_id;
         const QString title = ProductData::title(id);
-        if (artwork.is_on_front == false && !shown.editors.value(id).has_front)
+        const ShownEditor editor = shown.editors.value(id);
+        if (artwork.is_on_front == false && !artwork.has_shown_empty_front && !editor.has_front)
             found.append({Kind::DoublePrint,
                           title + u" may also have artwork on its front"_s,
                           {{u"front artwork "_s + id, u"no"_s}}});
-        else if (artwork.is_uploaded() && !shown.editors.contains(id))
-            found.append({Kind::Artwork,
+        else if (artwork.is_uploaded() && !artwork.has_shown_upload &&
+                 !(artwork.is_on_back == true ? editor.has_back : editor.has_front))
+            found.append({Kind::BlankPrint,
                           title + u" may lack its artwork"_s,
                           {{(artwork.is_on_back == true ? u"back artwork "_s : u"front artwork "_s) + id, u"yes"_s}}});
     }

@@ -16,8 +16,21 @@ struct ListingValue {
 
 /// Difference between an entered value and what the design's page shows.
 struct ListingDifference {
-    /// `DoublePrint` means that artwork was moved to the back, but the front may have it, too.
-    enum Kind { Market, Price, Artwork, DoublePrint, Title, Colors, FitTypes, BackgroundColor, Scale, Text };
+    /// `DoublePrint` means that artwork was moved to the back, but the front may have it, too. `BlankPrint` means that
+    /// neither the run nor the saved design has shown the uploaded artwork.
+    enum Kind {
+        Market,
+        Price,
+        Artwork,
+        DoublePrint,
+        BlankPrint,
+        Title,
+        Colors,
+        FitTypes,
+        BackgroundColor,
+        Scale,
+        Text
+    };
 
     Kind kind;
     QString text;  ///< such as "the price in Germany is 20.99 instead of 18.99"

@@ -55,38 +55,43 @@ QString generate(RunContext& run, const Design& design, const PrintOptions& opti
     return path;
 }
 
-/// Returns whether the visible side has no artwork. The page shows the delete button only if there is artwork.
-bool is_empty(RunContext& run, const Locator& delete_button) {
-    return std::ranges::none_of(run.browser().find_elements(delete_button), &webdriver::Element::is_displayed);
-}
-
-void delete_front_artwork(RunContext& run, const Design& design, const Locator& button) {
-    run.attempt_quietly(u"Could not remove the artwork from the "_s + design.canvas.name(), [&] {
-        run.click(button, u"The front artwork's delete button"_s);
-        run.delay_with_safety(0.3);
-        run.wait_for(u"The front without artwork"_s, [&] { return is_empty(run, button); });
-    });
+/// Deletes the front's artwork, and returns what the page then shows there.
+SideBeforeUpload clear_front(RunContext& run, const QString& product_id, const Design& design, const Locator& button) {
+    const QString name = u"The front artwork's delete button"_s;
+    bool has_button = false;
+    const bool is_cleared =
+        run.attempt_quietly(u"Could not remove the artwork from the "_s + design.canvas.name(), [&] {
+            run.wait_clickable(button, name);
+            has_button = true;
+            const ShownSide before = steps::read_editor(run, product_id).visible_side();
+            run.click(button, name);
+            run.delay_with_safety(0.3);
+            run.wait_for(u"The front without artwork"_s,
+                         [&] { return before.has_more_than(steps::read_editor(run, product_id).visible_side()); });
+        });
+    return {.shown = steps::read_editor(run, product_id).visible_side(),
+            .has_artwork = has_button && !is_cleared,
+            .hides_delete_buttons = !has_button && run.plan.had_front_print(product_id)};
 }
 
 EnteredArtwork replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
-                                     const Design& design, const QString& path) {
-    const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
-    delete_front_artwork(run, design, delete_button);
+                                     const Design& design, const QString& path,
+                                     const std::optional<SideBeforeUpload>& before_upload) {
+    const SideBeforeUpload cleared =
+        clear_front(run, product_id, design, Locator::css(selectors.value(u"front_delete_btn"_s)));
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
     const auto upload = [&] {
-        const bool was_empty = is_empty(run, delete_button);
         const QString descriptor = name.left(1).toUpper() + name.mid(1) + (design.is_pattern() ? u" artwork"_s : u""_s);
-        steps::perform_upload_with_retries(
-            run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path,
-            was_empty ? std::optional(delete_button) : std::nullopt);
+        return steps::perform_upload_with_retries(
+            run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
     };
-    EnteredArtwork artwork;
-    artwork.is_missing = !run.attempt(u"Could not upload the artwork for the "_s + design.canvas.name(), upload,
-                                      &artwork.missing_reason);
-    if (artwork.is_missing) return artwork;
-    artwork.is_on_front = true;
-    artwork.is_confirmed = steps::read_editor(run, product_id).has_artwork != false;
+    EnteredArtwork artwork{.before_upload = before_upload.value_or(cleared)};
+    artwork.is_missing = !run.attempt(
+        u"Could not upload the artwork for the "_s + design.canvas.name(),
+        [&] { artwork.has_shown_upload = steps::upload_print(run, product_id, *artwork.before_upload, upload); },
+        &artwork.missing_reason);
+    if (!artwork.is_missing) artwork.is_on_front = true;
     return artwork;
 }
 
@@ -103,7 +108,8 @@ EnteredArtwork without_upload(RunContext& run, const QString& product_id, const 
 namespace steps {
 
 EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& product,
-                                      const OrderedMap<QString>& selectors) {
+                                      const OrderedMap<QString>& selectors,
+                                      const std::optional<SideBeforeUpload>& before_upload) {
     const Mode mode = choose_mode(product.print_options);
     if (mode == Mode::None) return {};
     const std::optional<drinkware::Product> canvas = drinkware_product(product.product_id);
@@ -127,7 +133,7 @@ EnteredArtwork apply_drinkware_design(RunContext& run, const ProductSettings& pr
         run.log.print_info(u"The %1 artwork was not uploaded because it could not be created."_s.arg(design.name()));
         return without_upload(run, product.product_id, reason);
     }
-    return replace_front_artwork(run, product.product_id, selectors, design, path);
+    return replace_front_artwork(run, product.product_id, selectors, design, path, before_upload);
 }
 
 }  // namespace steps

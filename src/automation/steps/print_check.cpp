@@ -80,7 +80,7 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
         may_show_back = true;
         steps::show_back(run, settings.product_id);
     };
-    const bool is_kept = !artwork.is_missing && artwork.is_confirmed && !may_have_replaced_artwork(run, artwork) &&
+    const bool is_kept = !artwork.is_missing && artwork.is_confirmed() && !may_have_replaced_artwork(run, artwork) &&
                          shows_print(run, entered, show_back, PRINT_TIMEOUT);
     if (is_kept && is_placement_readable(run, entered)) return;
     run.log.print_info(u"The print of %1 will be applied again because the page has reloaded the product."_s.arg(
@@ -91,11 +91,11 @@ void ensure_print(RunContext& run, EnteredProduct& entered) {
     }
     // Opening the editor again shows the front, whose artwork may have appeared only after the check.
     if (may_show_back) open_editor(run, settings.product_id);
-    entered.artwork = handle_print_options(run, settings);
+    entered.artwork = handle_print_options(run, settings, artwork.before_upload);
 }
 
 bool keeps_print_behind_dialog(RunContext& run, const EnteredProduct& entered) {
-    if (entered.settings.print_options == PrintOptions() || !entered.artwork.is_confirmed) return true;
+    if (entered.settings.print_options == PrintOptions() || !entered.artwork.is_confirmed()) return true;
     bool is_readable = true;
     const auto show_back = [&] {
         is_readable = false;

@@ -108,7 +108,8 @@ void ProductDetails::edit(const ProductSettings& product, const QStringList& tic
     if (print.print_on_back && run_.plan.print_action(product) != DesignPlan::Action::Keep)
         entered.artwork = {.is_on_front = print.use_back_image ? std::nullopt : std::optional(false),
                            .is_on_back = true,
-                           .is_confirmed = false};
+                           .has_shown_upload = false,
+                           .has_shown_empty_front = false};
     entered_.products.append(entered);
     guard(product.product_id, [&] { apply_settings(product, settings_to_set, entered_.products.last()); });
 }
@@ -234,7 +235,8 @@ void ProductDetails::correct_settings(bool were_rerendered, int seconds_to_show)
             });
             steps::ensure_settings(run_, settings, steps::wait_for_editor(run_, settings), entered);
         });
-        entered.artwork.is_confirmed &= is_print_checked;
+        entered.artwork.has_shown_upload &= is_print_checked;
+        entered.artwork.has_shown_empty_front &= is_print_checked;
     }
 }
 

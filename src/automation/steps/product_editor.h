@@ -1,5 +1,6 @@
 #pragma once
 
+#include "automation/design/print_evidence.h"
 #include "foundation/ordered_map.h"
 #include "store/records/template_record.h"
 #include "webdriver/element.h"
@@ -35,6 +36,8 @@ struct EditorContent {
     std::optional<QString> background_color{};
     /// Such as "#1a2b3c": background colors of the color button and of each element in it.
     QStringList button_colors{};
+
+    ShownSide visible_side() const { return {has_artwork == true, image_count, images}; }
 };
 
 /// Returns the visible buttons that open the editors of products, by product ID.

@@ -288,13 +288,13 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
 void SavedDesignChecker::read_front(const EnteredProduct& product) {
     constexpr int DISPLAY_TIMEOUT = 1;
     const QString& id = product.settings.product_id;
-    const bool is_confirmed = product.artwork.is_confirmed;
+    const bool was_empty = product.artwork.has_shown_empty_front;
     ShownEditor editor = shown_.editors.value(id);
     const auto may_have_artwork = [&] {
         editor.has_front = steps::has_artwork(steps::read_editor(run_, id), product);
-        return editor.has_front.value_or(!is_confirmed);
+        return editor.has_front.value_or(!was_empty);
     };
-    try_wait_for(u"Artwork on the front"_s, may_have_artwork, is_confirmed ? DISPLAY_TIMEOUT : LOAD_TIMEOUT);
+    try_wait_for(u"Artwork on the front"_s, may_have_artwork, was_empty ? DISPLAY_TIMEOUT : LOAD_TIMEOUT);
     shown_.editors.set(id, editor);
 }
 

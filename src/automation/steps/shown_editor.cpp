@@ -22,6 +22,17 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
     return names;
 }
 
+/// Returns whether the side for which the run has uploaded artwork has it; nullopt if unknown. If the run hasn't seen
+/// it there, the side must show more than before the upload.
+std::optional<bool> has_uploaded_artwork(const EditorContent& content, const EnteredProduct& entered) {
+    const EnteredArtwork& artwork = entered.artwork;
+    if (artwork.has_shown_upload) return steps::has_artwork(content, entered);
+    const ShownSide side = content.visible_side();
+    const bool is_proven =
+        artwork.before_upload ? side.has_more_than(artwork.before_upload->shown) : side.has_delete_button;
+    return is_proven ? std::optional(true) : std::nullopt;
+}
+
 }  // namespace
 
 namespace steps {
@@ -57,6 +68,7 @@ std::optional<bool> has_artwork(const EditorContent& content, const EnteredProdu
 }
 
 bool has_loaded_artwork(const EditorContent& content, const EnteredProduct& entered) {
+    if (!entered.artwork.has_shown_upload) return has_uploaded_artwork(content, entered) == true;
     return content.image_count >= entered.image_count && content.has_artwork != false;
 }
 
@@ -66,13 +78,14 @@ ShownEditor describe(const EditorContent& content, const EnteredProduct& entered
             .colors = ticked(content.colors),
             .prices = content.prices,
             .background_color = content.background_color,
-            .has_front = has_artwork(content, entered),
+            .has_front = entered.artwork.is_on_front == true ? has_uploaded_artwork(content, entered)
+                                                             : has_artwork(content, entered),
             .scale = is_on_back ? std::nullopt : content.scale,
             .images = is_on_back ? QString() : content.images};
 }
 
 void add_back(ShownEditor& editor, const EditorContent& back, const EnteredProduct& entered) {
-    editor.has_back = has_artwork(back, entered);
+    editor.has_back = has_uploaded_artwork(back, entered);
     editor.scale = back.scale;
     editor.images = back.images;
 }

@@ -84,36 +84,26 @@ bool UploadWatch::has_failed() const { return is_failure(status()); }
 
 bool UploadWatch::has_begun() const { return std::ranges::any_of(watch_.requests(), &PageRequest::contains_file); }
 
-bool UploadWatch::wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const {
+bool UploadWatch::wait_for_arrival() const {
     // Give a busy page time to read the file before it starts the upload. If the run gave up too soon, the product
     // could end up without artwork.
     const auto begin_deadline = run_.now() + std::chrono::seconds(10);
-    const std::chrono::seconds confirmation_timeout(run_.job.settings.default_timeout_sec);
-    std::optional<std::chrono::steady_clock::time_point> arrived;
-    bool was_ignored = false;
+    bool has_begun = false;
     const auto is_finished = [&] {
         // Call has_begun() before status(), which returns 200 until the page sends a file. In the reverse order, an
         // upload that begins between the two calls would count as finished.
-        const bool has_begun = this->has_begun();
-        const bool may_still_begin = !has_begun && run_.now() < begin_deadline;
+        has_begun = this->has_begun();
         const std::optional<int> status = this->status();
         if (is_failure(status)) throw UploadFailedError(*status);
-        if (confirmation && visible(run_.browser(), *confirmation)) return true;
-        was_ignored = !has_begun && !may_still_begin && !is_last_attempt;
-        if (was_ignored) return true;
-        if (may_still_begin || !status) return false;
-        // The confirmation may never appear, since some pages show artwork in another way.
-        arrived = arrived.value_or(run_.now());
-        return !confirmation || run_.now() - *arrived >= confirmation_timeout;
+        return status && (has_begun || run_.now() >= begin_deadline);
     };
     const int timeout = run_.job.settings.upload_timeout_sec;
     try {
         run_.wait_for(u"The uploaded artwork"_s, is_finished, timeout);
     } catch (const webdriver::WaitTimeout&) {
-        if (arrived) return true;
         throw webdriver::WaitTimeout(
             u"The upload took longer than %1 seconds. If your connection is slow, increase \"Upload Timeout\" under "
             "Settings > Advanced Settings."_s.arg(timeout));
     }
-    return !was_ignored;
+    return has_begun;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "automation/submission/request_watch.h"
-#include "webdriver/locator.h"
 
 #include <optional>
 #include <stdexcept>
@@ -31,11 +30,10 @@ public:
 
     bool has_failed() const;  ///< whether the marketplace returned an error or the connection was lost
 
-    /// Waits until no upload is pending, and then for some time until `confirmation` is visible, if it is given. Throws
-    /// UploadFailedError if the upload fails, and webdriver::WaitTimeout after the upload timeout from the settings.
-    /// Returns false if the page sends no file for some seconds, since it has probably ignored the file. On the last
-    /// attempt, never returns false, since the page may have sent the file in a request that wasn't recorded.
-    bool wait_for_arrival(const std::optional<webdriver::Locator>& confirmation, bool is_last_attempt) const;
+    /// Waits until no upload is pending. Throws UploadFailedError if the upload fails, and webdriver::WaitTimeout after
+    /// the upload timeout from the settings. Returns false if the page sends no file for some seconds: it has probably
+    /// ignored or refused the file, or has sent it in a request that wasn't recorded.
+    bool wait_for_arrival() const;
 
 private:
     bool has_begun() const;
