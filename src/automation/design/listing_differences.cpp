@@ -223,7 +223,10 @@ void Comparison::compare_texts(const QString& code, const Json& entered, const J
             add(Kind::Title, u"the title (%1) is %2"_s.arg(code.toUpper(), shown_instead(shown_text, entered_text)),
                 {value}, shown_comparable);
         else
-            add(Kind::Text, u"the %1 (%2) is different"_s.arg(field_text, code.toUpper()), {value}, shown_comparable);
+            add(Kind::Text,
+                u"the %1 (%2) is %3"_s.arg(field_text, code.toUpper(),
+                                           shown_comparable.isEmpty() ? u"missing"_s : u"different"_s),
+                {value}, shown_comparable);
     }
 }
 

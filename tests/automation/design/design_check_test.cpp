@@ -81,7 +81,11 @@ TEST(DesignCheck, DescribesDifferences) {
          }},
         {u"the bullet 1 (DE) is different"_s, false,
          [](auto& listing, auto&) {
-             listing.texts.set(u"de"_s, {{"title", "Katze auf dem Mond"}, {"featureBullet1", ""}});
+             listing.texts.set(u"de"_s, {{"title", "Katze auf dem Mond"}, {"featureBullet1", "Hund"}});
+         }},
+        {u"the bullet 1 (DE) is missing"_s, false,
+         [](auto& listing, auto&) {
+             listing.texts.set(u"de"_s, {{"title", "Katze auf dem Mond"}, {"featureBullet1", " "}});
          }},
         {u"the colors are Black instead of Black and Navy"_s, false,
          [](auto&, auto& editor) { editor.colors = QStringList{u"Black"_s}; }},
