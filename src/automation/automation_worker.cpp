@@ -188,6 +188,8 @@ RunResult DivavAutomationWorker::submit(RunContext& run, steps::DesignPage& page
 /// Clicks the button that submits the page, if it is enabled. First announces the submission and checks the entries.
 steps::Submission DivavAutomationWorker::submit_page(RunContext& run, steps::DesignPage& page,
                                                      const EnteredListing& entered) {
+    // The check of the saved design can't replace these checks: by then, a published design is on sale, and some
+    // differences lead only to a warning.
     const auto check_entries = [&] {
         page.check();
         steps::ensure_texts(run, entered.texts);

@@ -57,7 +57,8 @@ struct EnteredProduct {
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page
     bool has_other_colors = false;  ///< the page has kept colors that neither the template nor an edited design has
-    bool lacks_background_color = false;  ///< the page shows another background color than the template's
+    /// The page shows another background color than the template's, or the color couldn't be checked or restored.
+    bool lacks_background_color = false;
 
     // Whether the page shows the template's values. This may be the case even if "Skip Fields" kept the run from
     // entering them.

@@ -17,7 +17,8 @@ EnteredProducts apply_product_details(RunContext& run, DialogSelection selection
 void ensure_products(RunContext& run, EnteredProducts& entered);
 
 /// Before a publication, throws RunFailedError if the page has visibly changed prices, colors or printed artwork, or
-/// has added products to a new design.
+/// has added products to a new design. If the page has re-rendered its products behind a dialog, also throws if a
+/// product's editor doesn't open.
 void require_unchanged_products(RunContext& run, const EnteredProducts& entered);
 
 // Steps of editing one product, whose editor must be open.

@@ -89,7 +89,7 @@ private:
     std::optional<RequestWatch> first_click_;  ///< requests since the first of the two clicks that publish a design
     bool has_seen_button_ = false;             ///< whether the button for the final click has appeared
     bool has_clicked_ = false;                 ///< whether the final click was made, or may have been
-    bool was_saved_before_click_ = false;      ///< the marketplace may have saved the listing before the final click
+    bool may_only_be_saved_ = false;           ///< when publishing: whether the design may only have been saved
     std::optional<Clock::time_point> latest_click_;  ///< nullopt before the first click
     QString old_address_;                            ///< address of the page before a draft is saved
     /// Designs linked on a new design's page before the final click; nullopt for edits, and until its button appears.
@@ -120,7 +120,7 @@ void Submitter::fill_in_result(steps::Submission& submission) const {
     if (has_clicked_) submission.verdict = verdict_;
     const bool was_autosaved = !run_.job.is_edit_mode() && !run_.autosaved_url.isEmpty();
     submission.may_be_draft = was_autosaved || (!has_clicked_ && may_have_saved_with_first_click()) ||
-                              was_saved_before_click_ || observation_.response.may_be_unpublished();
+                              may_only_be_saved_ || observation_.response.may_be_unpublished();
 }
 
 /// Returns whether the first click of a publication may already have saved the design: the page has sent a request that
@@ -226,7 +226,7 @@ RequestWatch Submitter::confirm_publication() {
         run_.set_timeout_handler({});  // it could make the run enter the listing again
         // A RunFailedError usually means that the check has found wrong entries, which may now be online.
         if (is_published && !dynamic_cast<const RunFailedError*>(&error)) return *first_click_;
-        was_saved_before_click_ = true;
+        may_only_be_saved_ = true;
         throw std::runtime_error("The page changed before the final click.");
     }
 }
@@ -270,7 +270,8 @@ void Submitter::observe(const RequestWatch& watch) {
     // them when publishing: the request that publishes a design may contain only the design's ID and could be mistaken
     // for analytics.
     observation_.response = SubmissionResponse(requests, run_.job.publishes() ? QList<PageRequest>() : before);
-    was_saved_before_click_ = std::ranges::any_of(before, [](const PageRequest& request) {
+    // If the page had saved the listing before the final click, the saved design doesn't prove the publication.
+    may_only_be_saved_ = std::ranges::any_of(before, [](const PageRequest& request) {
         return request.contains_title && request.method != u"GET" && request.status.value_or(0) / 100 == 2;
     });
 

@@ -10,7 +10,7 @@ bool is_update(const SubmissionObservation& observation) { return observation.sa
 
 /// Returns whether the page has shown a message instead of the end of publishing. The message may say that the design
 /// was only saved as a draft.
-bool may_be_draft(const SubmissionObservation& observation) {
+bool shows_message_instead(const SubmissionObservation& observation) {
     return observation.save.publishes && observation.has_new_message;
 }
 
@@ -58,7 +58,7 @@ SubmissionVerdict evaluate_missing_request(const SubmissionObservation& observat
         // The page may have sent the listing in a request that wasn't recorded. If it shows no confirmation after this
         // kind of submission, there is nothing else to wait for.
         const bool is_final = observation.confirmation == SubmissionObservation::NoConfirmation;
-        const bool is_doubtful = is_final || is_update(observation) || may_be_draft(observation);
+        const bool is_doubtful = is_final || is_update(observation) || shows_message_instead(observation);
         return {.kind = is_doubtful ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown,
                 .is_final = is_final,
                 .may_be_signed_out = is_final};
@@ -116,15 +116,15 @@ SubmissionVerdict evaluate(const SubmissionObservation& observation) {
     // was submitted. If the page shows a confirmation after this kind of submission, keep waiting for it.
     const bool is_new = observation.confirmation != SubmissionObservation::NoConfirmation && !observation.save.edits;
     if (is_new && response.has_accepted_any())
-        return {.kind = may_be_draft(observation) ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown};
+        return {.kind = shows_message_instead(observation) ? SubmissionVerdict::Doubtful : SubmissionVerdict::Unknown};
     if (response.is_failure())
         return response.is_quiet_for(RETRY_WINDOW) ? classify_failure(observation) : SubmissionVerdict();
     // The listing was accepted, but another request failed or is still pending. It may be the request that publishes
     // the design, so keep waiting for its response, a retry or the page's confirmation.
     if (observation.save.publishes && response.may_be_unpublished()) return {};
-    // The accepted request may have been only analytics. For a publication, keep waiting for the page's confirmation,
-    // since a check of the saved design can't show whether the edit was published.
-    const bool is_doubtful = may_be_draft(observation) || (is_update(observation) && !response.proves_save());
+    // The accepted request may have been only analytics, or may only have saved a draft. For a publication, keep
+    // waiting for the page's confirmation, since a check of the saved design can't show whether the edit was published.
+    const bool is_doubtful = shows_message_instead(observation) || (is_update(observation) && !response.proves_save());
     if (is_doubtful && observation.save.publishes && response.has_accepted_any())
         return {.kind = SubmissionVerdict::Doubtful};
     const auto time =
