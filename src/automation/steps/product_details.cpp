@@ -335,12 +335,13 @@ bool were_rerendered(RunContext& run, const OrderedMap<webdriver::Element>& edit
     }
 }
 
-/// Returns whether the page shows any products. Waits a moment, since it may be rendering them again.
+constexpr int RELOAD_TIMEOUT = 8;  ///< in seconds, for products that the page loads again; as in wait_for_editor()
+
+/// Returns whether the page shows any products. Waits a while, since it may be loading them again.
 bool shows_products(RunContext& run) {
-    constexpr int DISPLAY_TIMEOUT = 3;
     return run.attempt_quietly(u"The page hides its products"_s, [&] {
         run.wait_for(
-            u"A product"_s, [&] { return !steps::edit_buttons(run).empty(); }, DISPLAY_TIMEOUT);
+            u"A product"_s, [&] { return !steps::edit_buttons(run).empty(); }, RELOAD_TIMEOUT);
     });
 }
 
@@ -352,7 +353,6 @@ RunFailedError page_change_error(const QString& value) {
 /// Throws RunFailedError if the page has changed a product's prices, colors or printed artwork. Doesn't correct them,
 /// since a dialog may cover the page.
 void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
-    constexpr int DISPLAY_TIMEOUT = 8;  // in seconds, as in wait_for_editor()
     ProductSettings settings = product.settings;
     settings.fit_types.reset();
     if (!steps::has_any_settings(settings) && settings.print_options == PrintOptions() && !settings.background_color)
@@ -367,7 +367,7 @@ void require_unchanged_product(RunContext& run, const EnteredProduct& product) {
             lost = steps::lost_settings(run, settings);
             return !steps::has_any_settings(lost);
         };
-        run.wait_for(u"The prices and colors of "_s + title, are_shown, DISPLAY_TIMEOUT);
+        run.wait_for(u"The prices and colors of "_s + title, are_shown, RELOAD_TIMEOUT);
     });
     if (!are_there) throw page_change_error((lost.prices.empty() ? u"colors of "_s : u"prices of "_s) + title);
     constexpr bool IS_BEHIND_DIALOG = true;

@@ -1,6 +1,7 @@
 #include "worker_fixture.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 /// Fixture for sites that change or reject what the run enters.
 class WorkerOnInterferingSites : public WorkerTest {};
@@ -48,15 +49,24 @@ TEST_F(WorkerOnInterferingSites, ChecksProductsAfterConfirmationDialog) {
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "prices": {"US": 25.5},
                                 "print_options": {"print_on_back": true}},
                      "TOTE_BAG": {"enabled": true, "markets": ["US"], "prices": {"US": 15.5}}})");
-    const auto redraw = script_at(u"submission"_s, R"(
-        document.querySelector('#submit-button').addEventListener('click', () =>
-            document.querySelector('#en [formcontrolname=title]').dispatchEvent(new Event('input', {bubbles: true})));
-    )");
+    /// Removes the products when the dialog opens, and draws them again after some time.
+    const auto redraw_after = [this](std::chrono::milliseconds time) {
+        return script_at(u"submission"_s, R"(
+            const title = document.querySelector('#en [formcontrolname=title]');
+            document.querySelector('#submit-button').addEventListener('click', () => {
+                document.querySelector('.cards').replaceChildren();
+                setTimeout(() => title.dispatchEvent(new Event('input', {bubbles: true})), arguments[0]);
+            });
+        )",
+                         {Json(time.count())});
+    };
+    const Events redraw = redraw_after(0ms);
     switches_.redraws_products = practice::ProductRedraw::ForgetsPrices;
     site_.set(switches_);
-    EXPECT_EQ(
-        run(redraw).error,
-        u"The marketplace's page changed the prices of Raglan, so the listing was not submitted. Run it again."_s);
+    for (const Events& forget_prices : {redraw, redraw_after(5s)})
+        EXPECT_EQ(
+            run(forget_prices).error,
+            u"The marketplace's page changed the prices of Raglan, so the listing was not submitted. Run it again."_s);
     EXPECT_TRUE(site_.designs().isEmpty());
 
     EXPECT_EQ(run(script_at(u"submission"_s, R"(
