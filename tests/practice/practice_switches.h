@@ -20,7 +20,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds creation_time{300};  ///< how long pages show "Creating products" after publishing
 
     /// Shows designs on the page in `angular_page`. Of the switches that change the behavior of pages, it has only
-    /// those for language sections. The server's switches work as usual.
+    /// `missing` and those for language sections. The server's switches work as usual.
     bool angular_page = false;
 
     bool needs_sign_in = true;
@@ -145,7 +145,7 @@ struct PracticeSwitches {
     bool rounds_prices = false;             ///< rounds prices to whole numbers
     bool curls_quotes = false;              ///< replaces ' with ’ and " with “ in all texts
     bool returns_home_after_draft = false;  ///< opens the overview of all designs after saving a draft
-    bool new_picture_addresses = false;     ///< gives each image a new URL whenever it is shown
+    bool new_picture_addresses = false;     ///< gives artwork a new URL whenever it is shown
     QStringList translated_languages;       ///< languages whose texts are replaced by translations after each save
     std::chrono::milliseconds new_design_delay{0};  ///< delay before pages show a new design
     std::chrono::milliseconds edit_delay{0};        ///< delay before pages show an edit instead of the previous version

@@ -27,7 +27,9 @@ import { Server } from './server';
   encapsulation: ViewEncapsulation.None,
   styles: [`
     flowcheckbox, colorcheckbox { display: inline-block; margin-right: 1em; }
-    .print { width: 8em; }
+    .product { position: relative; width: 15em; }
+    .print-area { position: absolute; top: 20%; left: 26%; width: 48%; }
+    .print { width: 100%; }
     .sci-icon { font-style: normal; }
     .sci-check::before { content: '✓'; }
     .sci-check-box::before { content: '☑'; }

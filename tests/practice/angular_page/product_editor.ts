@@ -56,10 +56,13 @@ export class PriceEditor {
       <ng-container *ngTemplateOutlet="content"></ng-container>
     </dimension-editor>
     <ng-template #content>
-      <p *ngIf="artwork">
-        <img class="print" [src]="'/files/' + artwork.id" [alt]="artwork.name">
-        <img *ngIf="offer.group !== 'accessory'" class="delete-button" alt="Delete artwork" (click)="deleteArtwork()">
-      </p>
+      <div class="product">
+        <img class="product-picture" [src]="'/site/' + offer.group + '.svg'" [alt]="offer.title">
+        <div *ngIf="artwork" class="print-area">
+          <img class="print" [src]="'/files/' + artwork.id" [alt]="artwork.name">
+          <img *ngIf="offer.group !== 'accessory'" class="delete-button" alt="Delete artwork" (click)="deleteArtwork()">
+        </div>
+      </div>
       <input *ngIf="side === product.back" hidden type="file" id="{{ offer.id }}-BACK-wizzy" (change)="upload($event)">
       <input *ngIf="offer.group === 'drinkware' && !artwork" type="file" id="{{ offer.id }}-DESIGN-wizzy"
         (change)="upload($event)">

@@ -78,8 +78,13 @@ function side(offer, state, name, design, artworkChanged) {
     isLoaded ||= isNowLoaded;
     showArtwork();
   });
-  return { content: element("div", { class: "side" }, print, controls), showArtwork };
+  const view = element("div", { class: "product" }, productPicture(offer), print);
+  return { content: element("div", { class: "side" }, view, controls), showArtwork };
 }
+
+/** Returns a picture of the product without artwork. The artwork's image is a separate element that covers it. */
+const productPicture = (offer) =>
+  element("img", { class: "product-picture", src: `/site/${offer.group}.svg`, alt: offer.title });
 
 function printedImage(file) {
   const image = picture(file);
