@@ -51,6 +51,12 @@ Q_ENUM_NS(ProductRedraw)
 enum class UploadFault { Refused, Aborted };
 Q_ENUM_NS(UploadFault)
 
+/// What goes wrong with artwork although no request fails: the page refuses the file and sends nothing, the server
+/// refuses it with status 200, it is lost without a message, the page shows a message and keeps the old artwork, or the
+/// page confirms the upload, but shows the artwork late.
+enum class ArtworkFault { PageRefuses, ServerRefuses, Lost, KeepsOld, Late };
+Q_ENUM_NS(ArtworkFault)
+
 /// HTML attribute that prevents changes to a price.
 enum class PriceLock { Disabled, ReadOnly };
 Q_ENUM_NS(PriceLock)

@@ -163,6 +163,10 @@ void PracticeSite::Server::route_files() {
             respond_with_error(response, BAD_REQUEST, "We can't take this artwork.");
             return;
         }
+        if (request.get_param_value("fault") == practice::name_of(practice::ArtworkFault::ServerRefuses)) {
+            respond(response, {{"error", "The artwork must have a transparent background."}});
+            return;
+        }
         const auto now = std::chrono::steady_clock::now();
         if (last_upload && now - *last_upload < switches.upload_pause) {
             respond_with_error(response, TOO_MANY_REQUESTS, "You can upload one file a minute.");

@@ -20,7 +20,7 @@ struct PracticeSwitches {
     std::chrono::milliseconds creation_time{300};  ///< how long pages show "Creating products" after publishing
 
     /// Shows designs on the page in `angular_page`. Of the switches that change the behavior of pages, it has only
-    /// `missing` and those for language sections. The server's switches work as usual.
+    /// `missing` and those for language sections and artwork faults. The server's switches work as usual.
     bool angular_page = false;
 
     bool needs_sign_in = true;
@@ -95,6 +95,12 @@ struct PracticeSwitches {
     bool formats_prices = false;          ///< shows "2,500" for 2500.0 except while the user types
     bool refuse_product_artwork = false;  ///< rejects artwork for individual products
     bool refuse_artwork = false;
+    /// Fault of a design's own artwork. If set, products can't be selected until the design has artwork.
+    std::optional<practice::ArtworkFault> artwork_fault;
+    std::optional<practice::ArtworkFault> product_artwork_fault;  ///< fault of artwork for individual products
+    std::chrono::milliseconds artwork_delay{10000};  ///< delay before artwork with the fault `Late` appears
+    /// Time after which messages about uploaded artwork disappear. If 0, they stay.
+    std::chrono::milliseconds artwork_message_time{0};
 
     OrderedMap<practice::OddField> odd_fields;     ///< fields that change or reject input, by names such as "de title"
     QString page_language = QStringLiteral("en");  ///< language of the listing form's first section

@@ -14,10 +14,11 @@ const forms = new FormBuilder();
 /** Page that creates or edits a design. After the first save of a new design, the router creates a new page. */
 @Component({
   template: `
-    <ngb-alert *ngIf="server.error" type="danger" [dismissible]="false">{{ server.error }}</ngb-alert>
+    <ngb-alert *ngIf="server.error" type="danger" (close)="server.error = ''">{{ server.error }}</ngb-alert>
     <div *ngIf="form" class="container design-details py-3">
       <input *ngIf="!design.id" type="file" id="artwork-upload" (change)="upload($event)">
-      <button class="btn btn-secondary" id="select-marketplace-button-original" [disabled]="server.runningUploads > 0"
+      <button class="btn btn-secondary" id="select-marketplace-button-original"
+        [disabled]="server.runningUploads > 0 || (settings.artwork_fault && !design.artwork)"
         (click)="selectProducts(productDialog)">Select products</button>
       <p *ngFor="let product of design.products">
         {{ product.id }} <button class="btn btn-light {{ product.id }}-edit-btn" (click)="edited = product">Edit</button>
@@ -106,8 +107,8 @@ export class DesignPage {
     this.form = forms.group({ translation, texts: forms.group(Object.fromEntries(sections)) });
   }
 
-  async upload({ target }) {
-    this.design.artwork = (await this.server.upload(target)) ?? this.design.artwork;
+  upload({ target }) {
+    this.server.upload(target, (file) => (this.design.artwork = file));
   }
 
   selectProducts(dialog) {

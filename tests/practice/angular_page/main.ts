@@ -11,6 +11,7 @@ import { HttpClientModule } from '@angular/common/http';
 import { Component, CUSTOM_ELEMENTS_SCHEMA, ErrorHandler, NgModule, ViewEncapsulation } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatSliderModule } from '@angular/material/slider';
+import { MatSnackBarModule } from '@angular/material/snack-bar';
 import { BrowserAnimationsModule } from '@angular/platform-browser/animations';
 import { platformBrowserDynamic } from '@angular/platform-browser-dynamic';
 import { RouterModule } from '@angular/router';
@@ -39,7 +40,8 @@ class App {}
 
 @NgModule({
   imports: [
-    BrowserAnimationsModule, ColorSketchModule, HttpClientModule, MatSliderModule, NgbModule, ReactiveFormsModule,
+    BrowserAnimationsModule, ColorSketchModule, HttpClientModule, MatSliderModule, MatSnackBarModule, NgbModule,
+    ReactiveFormsModule,
     RouterModule.forRoot([
       { path: 'designs/:id', component: DesignPage },
       { path: 'designs/:id/edit', component: DesignPage },

@@ -127,8 +127,8 @@ export class ProductEditor {
     this.side.deletions += 1;
   }
 
-  async upload({ target }) {
+  upload({ target }) {
     const { side } = this;
-    side.artwork = (await this.server.upload(target)) ?? side.artwork;
+    this.server.upload(target, (file) => (side.artwork = file));
   }
 }

@@ -1,5 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { Inject, Injectable } from '@angular/core';
+import { MatSnackBar } from '@angular/material/snack-bar';
+import { delay, settings } from '/site/page.js';
+import { textFor, UserError } from '/site/script_errors.js';
+import { uploadArtwork } from '/site/uploads.js';
 
 /** Sends requests to the marketplace's server. They use XMLHttpRequest, as in all pages made with Angular. */
 @Injectable()
@@ -7,7 +11,7 @@ export class Server {
   runningUploads = 0;
   error = ''; // shown at the top of the page
 
-  constructor(@Inject(HttpClient) private http) {}
+  constructor(@Inject(HttpClient) private http, @Inject(MatSnackBar) private messages) {}
 
   /** Returns the response. If the request fails, shows an error and returns undefined. */
   async send(method, address, body?) {
@@ -19,12 +23,24 @@ export class Server {
     }
   }
 
-  /** Uploads the file selected in the input, and returns its ID and name. */
-  async upload(input) {
+  /** Uploads the file selected in the input, and passes its ID and name to `setArtwork`. */
+  async upload(input, setArtwork) {
     const [file] = input.files;
+    const address = `/api/files?name=${encodeURIComponent(file.name)}&place=${input.id}`;
+    const send = async (fault) => {
+      const uploaded = await this.send('POST', `${address}&fault=${fault}`, file);
+      if (!uploaded) throw new UserError(this.error);
+      return uploaded;
+    };
+    const duration = settings.artwork_message_time;
     this.runningUploads += 1;
-    const uploaded = await this.send('POST', `/api/files?name=${encodeURIComponent(file.name)}&place=${input.id}`, file);
+    try {
+      const message = await uploadArtwork(input, send, setArtwork);
+      if (message) this.messages.open(message, 'OK', { duration });
+    } catch (error) {
+      this.error = textFor(error);
+      if (duration > 0) delay(duration).then(() => (this.error = ''));
+    }
     this.runningUploads -= 1;
-    return uploaded;
   }
 }

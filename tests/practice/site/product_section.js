@@ -46,7 +46,9 @@ export function productSection(design, catalog) {
 
   const section = element("section", { class: "panel" },
     element("h2", {}, "Products"),
-    disabledDuringUploads(element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalog, redraw) }, "Select products")),
+    disabledDuringUploads(
+      element("button", { id: "select-marketplace-button-original", onclick: () => openProductDialog(design, catalog, redraw) }, "Select products"),
+      settings.artwork_fault && (() => !design.artwork)),
     cards, editorArea);
   return { section, showArtwork, redraw };
 }

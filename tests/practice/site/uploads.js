@@ -2,9 +2,9 @@
 
 import { delay, element, modes, settings } from "./page.js";
 import { request } from "./requests.js";
-import { textFor } from "./script_errors.js";
+import { textFor, UserError } from "./script_errors.js";
 
-const { PieceMethod, UploadFault } = modes;
+const { ArtworkFault, PieceMethod, UploadFault } = modes;
 let runningUploads = 0;
 
 function changeRunningUploads(difference) {
@@ -38,8 +38,8 @@ async function sendPieces(file) {
 }
 
 /** Uploads a file and returns its ID and name. The first upload of a browser tab may be set to fail. */
-async function upload(file, place) {
-  const fault = sessionStorage.hasUploaded ? null : settings.first_upload;
+async function upload(file, place, artworkFault) {
+  const fault = sessionStorage.hasUploaded ? artworkFault : settings.first_upload ?? artworkFault;
   sessionStorage.hasUploaded = true;
   const connection = new AbortController();
   changeRunningUploads(+1);
@@ -62,6 +62,26 @@ function mustIgnoreFile() {
   return isFirst;
 }
 
+/** Hides artwork until its delay is over, together with the delete button beside it. */
+function showLate(file) {
+  const style = element("style", {}, `:has(> img[src*="${file.id}"]) > img { display: none }`);
+  document.head.append(style);
+  delay(settings.artwork_delay).then(() => style.remove());
+}
+
+/** Uploads artwork with `send`, then passes it to `setArtwork`, or null if the marketplace has none now. Returns the
+ * message to show, if any. Throws the message if the artwork was refused. */
+export async function uploadArtwork(input, send, setArtwork) {
+  const fault = input.id.endsWith("-wizzy") ? settings.product_artwork_fault : settings.artwork_fault;
+  if (fault === ArtworkFault.PageRefuses) throw new UserError("The artwork must be 4500 x 5400 pixels.");
+  const file = await send(fault);
+  if (fault === ArtworkFault.KeepsOld) throw new UserError("The new artwork can't be used, so the old one stays.");
+  if (fault === ArtworkFault.Late) showLate(file);
+  setArtwork(file.error || fault === ArtworkFault.Lost ? null : file);
+  if (file.error) throw new UserError(file.error);
+  return fault === ArtworkFault.Late ? "Artwork uploaded" : "";
+}
+
 /** Returns a drop zone with a hidden file input, as on the real site. The input's ID names the product side that the
  * artwork is for; the input for the design's artwork has none. */
 export function fileInput(label, attributes, onUploaded) {
@@ -69,16 +89,20 @@ export function fileInput(label, attributes, onUploaded) {
     type: "file", accept: "image/png", hidden: true, ...attributes,
     onchange: async () => {
       if (input.files.length === 0 || mustIgnoreFile()) return;
-      problem.textContent = "";
+      problem.textContent = notice.textContent = "";
       try {
-        onUploaded(await upload(input.files[0], input.id));
+        notice.textContent = await uploadArtwork(input, (fault) => upload(input.files[0], input.id, fault), onUploaded);
       } catch (error) {
         problem.textContent = textFor(error);
       }
+      if (settings.artwork_message_time === 0) return;
+      await delay(settings.artwork_message_time);
+      problem.textContent = notice.textContent = "";
     },
   });
   const problem = element("span", { class: "problem", role: "alert" });
-  return element("label", { class: "drop-zone" }, label, input, problem);
+  const notice = element("span", { role: "status" });
+  return element("label", { class: "drop-zone" }, label, input, problem, notice);
 }
 
 export const picture = (file) => {
