@@ -36,7 +36,7 @@ export class Server {
     this.runningUploads += 1;
     try {
       const message = await uploadArtwork(input, send, setArtwork);
-      if (message) this.messages.open(message, 'OK', { duration });
+      if (message) this.messages.open(message, 'Dismiss', { duration });
     } catch (error) {
       this.error = textFor(error);
       if (duration > 0) delay(duration).then(() => (this.error = ''));
