@@ -344,7 +344,7 @@ TEST_F(WorkerSubmission, IsUnconfirmedIfPageShowsMessageInsteadOfEndOfPublishing
         EXPECT_TRUE(result.check.confirms_save) << result.check.reason.toStdString();
         EXPECT_EQ(result.kind, FailureKind::Unconfirmed);
         EXPECT_THAT(result.error.toStdString(),
-                    testing::EndsWith("The marketplace says: " + test.message.toStdString() + " Close"));
+                    testing::EndsWith("The marketplace says: " + test.message.toStdString()));
         EXPECT_NE(result.edit_url, QString()) << "the next run edits the same design";
     }
 }
