@@ -4,6 +4,7 @@
 #include "automation/design/card_job.h"
 #include "automation/design/design_plan.h"
 #include "automation/run/card_worker.h"
+#include "automation/run/message_history.h"
 #include "automation/run/run_control.h"
 #include "automation/run/run_log.h"
 #include "webdriver/element.h"
@@ -57,7 +58,7 @@ public:
     RunLog log;
     QStringList temporary_files;    ///< paths of files to delete when the run ends
     QString autosaved_url;          ///< edit URL shown before the submission; a new design has one only if autosaved
-    QStringList usual_messages;     ///< messages that the page has shown after accepted entries, such as "Draft saved"
+    MessageHistory messages;        ///< messages that the page has shown after the run's entries
     std::function<void()> on_wait;  ///< called about twice a second while the run waits; must not wait itself
 
     /// Opens a background tab and returns a context for it, whose warnings are only logged. `default_timeout_sec`

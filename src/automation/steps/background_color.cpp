@@ -3,6 +3,7 @@
 #include "automation/design/color_text.h"
 #include "automation/design/entered_listing.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"
 #include "catalog/listing_fields.h"
@@ -308,6 +309,7 @@ struct ShownColors {
 /// Enters a background color. Returns the colors shown before; nullopt if the page has no known control for the color.
 std::optional<ShownColors> enter_color(RunContext& run, const EnteredProduct& product, const QString& color) {
     const QString& id = product.settings.product_id;
+    steps::begin_entry(run, {PageEntry::BackgroundColor, id});
     ColorPicker picker(run, product);
     ShownColors before{.button = steps::read_editor(run, id).button_colors, .picker = {}};
     if (!picker.open()) return std::nullopt;
@@ -372,8 +374,10 @@ bool set_color(RunContext& run, EnteredProduct& product) {
     before = enter_color(run, product, color);
     if (!before) return false;
     if (shows_entered_color(run, product, *before)) return true;
+    run.messages.record_refusal({PageEntry::BackgroundColor, product.settings.product_id});
     run.log.warn(u"The marketplace did not keep the background color of %1."_s.arg(
-        ProductData::title(product.settings.product_id)));
+                     ProductData::title(product.settings.product_id)) +
+                 steps::quote_in_warning(run, PageEntry::BackgroundColor));
     return false;
 }
 

@@ -1,4 +1,5 @@
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
@@ -47,6 +48,7 @@ void handle_colors(RunContext& run, const ProductSettings& product) {
             if (box.is_ticked == should_be_ticked) continue;
             console::print(
                 u" - [Action] %1 '%2'..."_s.arg(should_be_ticked ? u"Selecting"_s : u"Deselecting"_s, color));
+            begin_entry(run, {PageEntry::Color, product.product_id, color});
             run.attempt(u"Could not click the color %1 of %2"_s.arg(color, title), [&, &name = color] {
                 set_box(run, product.product_id, &EditorContent::colors, name, should_be_ticked);
                 run.sleep(0.05);

@@ -2,6 +2,7 @@
 
 #include "automation/design/product_market.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_editor.h"
 #include "foundation/console.h"
 
@@ -105,6 +106,7 @@ bool DialogSelection::click(const QString& key, Boxes find) {
             if (box != boxes.end()) run_.click(box->element);
             return true;
         };
+        begin_entry(run_, {PageEntry::Country, target.product, target.market});
         run_.wait_for(u"The checkbox for "_s + target.text(), click_box, CLICK_TIMEOUT);
         pause_like_a_user(run_);
         return true;

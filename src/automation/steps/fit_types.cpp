@@ -1,4 +1,5 @@
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
@@ -27,6 +28,7 @@ void handle_fit_types(RunContext& run, const ProductSettings& product) {
             run.check_cancelled();
             const bool should_be_ticked = template_fit_types.contains(name);
             if (box.is_ticked == should_be_ticked) continue;
+            begin_entry(run, {PageEntry::FitType, product.product_id, name});
             set_box(run, product.product_id, &EditorContent::fit_types, name, should_be_ticked);
             run.sleep(0.2);
         }

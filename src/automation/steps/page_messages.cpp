@@ -23,10 +23,27 @@ QStringList read_messages(RunContext& run, const QString& function) {
     return messages;
 }
 
+/// Updates the run's history with the messages that the page shows now, except cookie notices.
+void update_history(RunContext& run) {
+    static const QRegularExpression cookies(u"cookie|クッキー"_s, QRegularExpression::CaseInsensitiveOption);
+    QStringList shown = read_messages(run, u"readMessagesAndDialogs"_s);
+    shown.removeIf([](const QString& message) { return message.contains(cookies); });
+    // Many pages mark both each message and the area that contains all of them. Keep only the single messages.
+    shown.removeIf([all = shown](const QString& area) {
+        return std::ranges::any_of(
+            all, [&area](const QString& message) { return message != area && area.contains(message); });
+    });
+    run.messages.update(shown);
+}
+
 /// Joins messages in one line, shortened if necessary.
 QString in_one_line(const QStringList& messages) {
     constexpr int MAX_LENGTH = 200;
     return text::first(messages.join(u' '), MAX_LENGTH);
+}
+
+QString quote(const QStringList& messages) {
+    return messages.isEmpty() ? QString() : u"\nThe marketplace says: "_s + in_one_line(messages);
 }
 
 }  // namespace
@@ -35,7 +52,7 @@ namespace steps {
 
 QStringList page_messages(RunContext& run) { return read_messages(run, u"readMessages"_s); }
 
-QStringList NewMessages::all() const { return page_messages(run_) + read_messages(run_, u"readDialogs"_s); }
+QStringList NewMessages::all() const { return read_messages(run_, u"readMessagesAndDialogs"_s); }
 
 QStringList NewMessages::list() const {
     QStringList messages = all();
@@ -52,31 +69,30 @@ QStringList NewMessages::list() const {
 
 QString NewMessages::text() const { return in_one_line(list()); }
 
-EntryMessages::EntryMessages(RunContext& run) : run_(run), messages_(run), outer_(run.on_wait) {
-    run_.on_wait = [this] {
-        if (outer_) outer_();
-        read();
-    };
+void begin_entry(RunContext& run, const PageEntry& entry) {
+    update_history(run);
+    run.messages.begin_entry(entry);
+    run.on_wait = [&run] { update_history(run); };
 }
 
-EntryMessages::~EntryMessages() { run_.on_wait = outer_; }
-
-void EntryMessages::read() {
-    static const QRegularExpression cookies(u"cookie|クッキー"_s, QRegularExpression::CaseInsensitiveOption);
-    QStringList now = messages_.list();
-    now.removeIf([](const QString& message) { return message.contains(cookies); });
-    now.removeIf([this](const QString& message) { return run_.usual_messages.contains(message); });
-    if (!now.isEmpty()) latest_ = now;
+void end_entries(RunContext& run) {
+    begin_entry(run, {});
+    run.on_wait = {};
 }
 
-QString EntryMessages::latest() {
-    read();
-    return in_one_line(latest_);
+QString message_about(RunContext& run, const PageEntry& entry) {
+    update_history(run);
+    return in_one_line(run.messages.explain(entry));
 }
 
-void EntryMessages::accept_entry() {
-    run_.usual_messages += messages_.list();
-    run_.usual_messages.removeDuplicates();
+QString quote_in_failure(RunContext& run, PageEntry::Kind kind) {
+    update_history(run);
+    return quote(run.messages.explain(kind));
+}
+
+QString quote_in_warning(RunContext& run, PageEntry::Kind kind) {
+    update_history(run);
+    return quote(run.messages.explain_once(kind));
 }
 
 }  // namespace steps

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "automation/run/message_history.h"
+
 #include <QStringList>
 
 #include <functional>
@@ -27,28 +29,19 @@ private:
     const QStringList earlier_;
 };
 
-/// Messages by which the page may explain why it has refused an entry. Create this object before making the entry. It
-/// also reads the messages while the run waits, since many pages remove them after a few seconds.
-class EntryMessages {
-public:
-    explicit EntryMessages(RunContext& run);
-    ~EntryMessages();
-    Q_DISABLE_COPY_MOVE(EntryMessages)
+/// Call this before each entry that the page may refuse. From then on, new messages count as caused by this entry. They
+/// are also read while the run waits, since many pages remove them after a few seconds.
+void begin_entry(RunContext& run, const PageEntry& entry);
+void end_entries(RunContext& run);  ///< new messages no longer count as caused by an entry
 
-    /// Returns the latest messages in one line, even if they have disappeared. Leaves out cookie notices and messages
-    /// that the page also shows after accepted entries.
-    QString latest();
+/// Returns the latest messages that may explain why the page has refused this entry, in one line, even if they have
+/// disappeared. Leaves out cookie notices and messages that also follow accepted entries.
+QString message_about(RunContext& run, const PageEntry& entry);
 
-    /// Records that the page has accepted the entry, so the messages that it shows now explain no refusal.
-    void accept_entry();
-
-private:
-    void read();
-
-    RunContext& run_;
-    const NewMessages messages_;
-    QStringList latest_;
-    const std::function<void()> outer_;  ///< reads the messages for an entry that this one is a part of
-};
+/// Returns the page's explanation for the refused entries of this kind, to be added to the text of a failure. Returns
+/// an empty text if there is none.
+QString quote_in_failure(RunContext& run, PageEntry::Kind kind);
+/// Likewise for a warning. Leaves out what an earlier warning has quoted.
+QString quote_in_warning(RunContext& run, PageEntry::Kind kind);
 
 }  // namespace steps

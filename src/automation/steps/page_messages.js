@@ -36,6 +36,8 @@ function textOf(message) {
   return lines.join(" ").replace(/\s*[×✕]\s*$/, "");
 }
 
+export const readMessagesAndDialogs = () => [...readMessages(), ...readDialogs()];
+
 function withoutExtraSpaces(texts) {
   return texts.map((text) => text.replace(/\s+/g, " ").trim()).filter(Boolean);
 }

@@ -1,6 +1,7 @@
 #include "automation/design/country_names.h"
 #include "automation/design/price_text.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_details.h"
 #include "catalog/product_data.h"
 #include "foundation/console.h"
@@ -72,6 +73,7 @@ void handle_prices(RunContext& run, const ProductSettings& product) {
             run.log.warn(u"The template's price for %1 is not a number."_s.arg(place));
             continue;
         }
+        begin_entry(run, {PageEntry::Price, product.product_id, market});
         const bool is_typed = run.attempt(u"Could not set the price of "_s + place, [&] {
             const QString name = u"The price field for "_s + place;
             // wait_for() calls this again if the page re-renders the editor while the price is being typed.

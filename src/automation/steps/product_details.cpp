@@ -6,6 +6,7 @@
 #include "automation/run/plain_reason.h"
 #include "automation/run/run_context.h"
 #include "automation/steps/background_color.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/print_check.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/product_selection.h"
@@ -169,6 +170,7 @@ void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Cloc
 /// Opens a product's editor. Returns false if the page may still show another product's editor.
 bool ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor.clear();
+    steps::end_entries(run_);  // messages that appear with the editor aren't about the previous product's entries
     const bool is_own_editor = steps::open_editor(run_, product_id);
     may_be_mixed_up_ |= !is_own_editor;
     entered_.open_editor = product_id;
@@ -276,22 +278,29 @@ QString missing_artwork(const EnteredProducts& entered) {
 
 /// Throws RunFailedError if artwork is missing. If the design is to be published, also throws if a product's prices,
 /// colors or background color aren't as the run should have set them.
-void require_valid_products(const RunContext& run, const EnteredProducts& entered) {
+void require_valid_products(RunContext& run, const EnteredProducts& entered) {
     if (const QString problem = missing_artwork(entered); !problem.isEmpty()) throw RunFailedError(problem);
     if (!run.job.publishes()) return;
-    const std::pair<bool EnteredProduct::*, QString> problems[] = {
-        {&EnteredProduct::lacks_prices, u"Prices could not be set for: "_s},
-        {&EnteredProduct::lacks_colors, u"None of the template's colors could be selected for: "_s},
-        {&EnteredProduct::has_other_colors, u"The marketplace kept colors that the template doesn't have: "_s},
-        {&EnteredProduct::lacks_background_color, u"The background color could not be set for: "_s}};
-    for (const auto& [lack, problem] : problems)
+    const struct {
+        bool EnteredProduct::*lack;
+        PageEntry::Kind refused;
+        QString text;
+    } problems[] = {
+        {&EnteredProduct::lacks_prices, PageEntry::Price, u"Prices could not be set for: "_s},
+        {&EnteredProduct::lacks_colors, PageEntry::Color, u"None of the template's colors could be selected for: "_s},
+        {&EnteredProduct::has_other_colors, PageEntry::Color,
+         u"The marketplace kept colors that the template doesn't have: "_s},
+        {&EnteredProduct::lacks_background_color, PageEntry::BackgroundColor,
+         u"The background color could not be set for: "_s}};
+    for (const auto& [lack, refused, text] : problems)
         if (const QString products = products_that(entered, lack); !products.isEmpty())
-            throw RunFailedError(problem + products);
+            throw RunFailedError(text + products + steps::quote_in_failure(run, refused));
 }
 
 EnteredProducts finish(RunContext& run, const ProductDetails& details) {
     run.check_cancelled();
     require_valid_products(run, details.entered());
+    steps::end_entries(run);
     for (const auto& [id, prices] : details.added_markets()) run.plan.record_prices(id, prices);
     EnteredProducts entered = details.entered();
     entered.edit_buttons = steps::edit_buttons(run);

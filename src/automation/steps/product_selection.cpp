@@ -4,6 +4,7 @@
 #include "automation/run/run_context.h"
 #include "automation/steps/dialog_selection.h"
 #include "automation/steps/navigation.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_dialog.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
@@ -24,6 +25,13 @@ Json to_texts(const QStringList& keys) {
     return texts;
 }
 
+void record_refusals(RunContext& run, const QStringList& keys) {
+    for (const QString& key : keys) {
+        const auto [product, market] = ProductMarket::from_key(key);
+        run.messages.record_refusal({PageEntry::Country, product, market});
+    }
+}
+
 /// Warns about products of the template that were not selected. Returns those whose selection has failed although the
 /// marketplace offers them.
 QStringList report_unselected(RunContext& run, const DialogSelection& selection) {
@@ -37,8 +45,10 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
     }
     if (missing.isEmpty() && failed.isEmpty()) return {};
     missing.sort();
+    record_refusals(run, failed);
     run.log.warn(u"These products of the template are missing from the design: "_s +
-                     grouped_lines(missing + failed, {}).join(u"; "_s),
+                     grouped_lines(missing + failed, {}).join(u"; "_s) +
+                     steps::quote_in_warning(run, PageEntry::Country),
                  u"Products of the template are missing from the design"_s,
                  {{"missing", to_texts(missing)}, {"failed", to_texts(failed)}});
     return failed;
@@ -47,23 +57,26 @@ QStringList report_unselected(RunContext& run, const DialogSelection& selection)
 /// Throws RunFailedError if the template has products but none of them was selected. If the design is to be published,
 /// also throws if some of them could not be selected (`failed`), or if the dialog still has products ticked that the
 /// run should remove.
-void require_selection(const RunContext& run, const DialogSelection& selection, const QStringList& failed) {
+void require_selection(RunContext& run, const DialogSelection& selection, const QStringList& failed) {
     const QStringList template_keys = selection.template_keys();
     const QStringList ticked = selection.ticked();
     const auto is_ticked = [&ticked](const QString& key) { return ticked.contains(key); };
+    const auto fail = [&run](const QString& problem) {
+        throw RunFailedError(problem + steps::quote_in_failure(run, PageEntry::Country));
+    };
     if (!template_keys.isEmpty() && std::ranges::none_of(template_keys, is_ticked))
-        throw RunFailedError(u"None of the template's products could be selected."_s);
+        fail(u"None of the template's products could be selected."_s);
     if (!run.job.publishes()) return;
-    if (!failed.isEmpty())
-        throw RunFailedError(u"These products could not be selected: "_s + grouped_lines(failed, {}).join(u"; "_s));
+    if (!failed.isEmpty()) fail(u"These products could not be selected: "_s + grouped_lines(failed, {}).join(u"; "_s));
     QStringList others = ticked;
     others.removeIf([&run](const QString& key) {
         const auto [product, market] = ProductMarket::from_key(key);
         return run.plan.market_action(product, market) != DesignPlan::Action::Remove;
     });
+    record_refusals(run, others);
     if (!others.isEmpty())
-        throw RunFailedError(u"The marketplace kept products that the template doesn't have: "_s +
-                             grouped_lines(others, {}).join(u"; "_s));
+        fail(u"The marketplace kept products that the template doesn't have: "_s +
+             grouped_lines(others, {}).join(u"; "_s));
 }
 
 void confirm(RunContext& run) {

@@ -3,6 +3,7 @@
 #include "automation/design/country_names.h"
 #include "automation/design/price_text.h"
 #include "automation/run/run_context.h"
+#include "automation/steps/page_messages.h"
 #include "automation/steps/product_details.h"
 #include "automation/steps/product_editor.h"
 #include "catalog/product_data.h"
@@ -15,19 +16,22 @@ using steps::EditorContent;
 
 namespace {
 
+/// Returns the names of the boxes that are ticked but shouldn't be, or the other way round.
+QStringList wrong_boxes(const QStringList& expected, const OrderedMap<EditorBox>& boxes) {
+    QStringList wrong;
+    for (const auto& [name, box] : boxes)
+        if (box.is_ticked != expected.contains(name)) wrong.append(name);
+    return wrong;
+}
+
 /// Removes the names of boxes that the page doesn't have from `expected`, which lists the boxes that should be ticked.
 /// Sets `expected` to nullopt if there is nothing to correct: all boxes have the right state, or the page has none of
 /// the expected ones.
 void limit_to_lost_boxes(std::optional<QStringList>& expected, const OrderedMap<EditorBox>& boxes) {
     if (!expected) return;
-    QStringList possible;
-    bool is_lost = false;
-    for (const auto& [name, box] : boxes) {
-        const bool is_expected = expected->contains(name);
-        if (is_expected) possible.append(name);
-        is_lost |= box.is_ticked != is_expected;
-    }
-    if (is_lost && !possible.isEmpty())
+    QStringList possible = boxes.keys();
+    possible.removeIf([&expected](const QString& name) { return !expected->contains(name); });
+    if (!possible.isEmpty() && !wrong_boxes(possible, boxes).isEmpty())
         expected = possible;
     else
         expected.reset();
@@ -51,14 +55,17 @@ void remove_missing_boxes(std::optional<QStringList>& expected, const OrderedMap
     if (expected->isEmpty()) expected.reset();
 }
 
-void report_lost(const RunContext& run, const ProductSettings& lost) {
+void report_lost(RunContext& run, const ProductSettings& lost, const EditorContent& shown) {
     const QString title = ProductData::title(lost.product_id);
-    const auto report = [&run](const QString& what) {
-        run.log.warn(u"The marketplace did not keep the %1."_s.arg(what));
+    const auto report = [&](const QString& what, PageEntry::Kind kind, const QStringList& refused) {
+        for (const QString& value : refused) run.messages.record_refusal({kind, lost.product_id, value});
+        run.log.warn(u"The marketplace did not keep the %1."_s.arg(what) + steps::quote_in_warning(run, kind));
     };
-    if (lost.fit_types) report(u"fit types of "_s + title);
-    if (lost.colors) report(u"colors of "_s + title);
-    if (!lost.prices.empty()) report(u"price of %1 in %2"_s.arg(title, country_names(lost.prices.keys())));
+    if (lost.fit_types)
+        report(u"fit types of "_s + title, PageEntry::FitType, wrong_boxes(*lost.fit_types, shown.fit_types));
+    if (lost.colors) report(u"colors of "_s + title, PageEntry::Color, wrong_boxes(*lost.colors, shown.colors));
+    if (const QStringList markets = lost.prices.keys(); !markets.isEmpty())
+        report(u"price of %1 in %2"_s.arg(title, country_names(markets)), PageEntry::Price, markets);
 }
 
 /// Returns the markets in which the marketplace has locked the design's previous price, so that it can't be changed.
@@ -186,7 +193,7 @@ void ensure_settings(RunContext& run, const ProductSettings& expected, EditorCon
         lost.prices.remove(market);
         kept.prices.remove(market);
     }
-    report_lost(run, lost);
+    report_lost(run, lost, shown);
     remove_missing_boxes(kept.fit_types, shown.fit_types);
     remove_missing_boxes(kept.colors, shown.colors);
     if (lost.fit_types) kept.fit_types.reset();
