@@ -34,12 +34,14 @@ TEST_F(ProductEditor, ReadsWhatEditorShows) {
 
     steps::open_editor(run, shirt.id);
     steps::EditorContent shown = steps::read_editor(run, shirt.id);
-    EXPECT_EQ(shown.has_artwork, false);
+    EXPECT_EQ(shown.has_artwork, std::nullopt) << "the only image may be a picture of the product";
+    EXPECT_EQ(shown.image_count, 1);
     EXPECT_EQ(shown.scale, 85);
     EXPECT_EQ(shown.background_color, std::nullopt);
     steps::show_back(run, shirt.id);
     shown = steps::read_editor(run, shirt.id);
     EXPECT_EQ(shown.has_artwork, true);
+    EXPECT_EQ(shown.image_count, 2);
     EXPECT_EQ(shown.scale, 40);
 
     steps::open_editor(run, bag.id);
