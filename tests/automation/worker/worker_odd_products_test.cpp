@@ -152,8 +152,7 @@ TEST_F(WorkerOddProducts, ChecksPrintInSavedDesignIfEditorOfReloadedProductDoesN
     const QString unset = u"Not all settings of a product could be entered"_s;
     EXPECT_THAT(warnings(),
                 ElementsAre(unset, unset,
-                            u"Online, but the back of Raglan has no artwork and the front of Raglan also has "
-                            "artwork."));
+                            u"Online, but the front of Raglan also has artwork and Raglan may lack its artwork."_s));
 }
 
 /// Some pages show the marketplace's default prices first, and then those of the design.
