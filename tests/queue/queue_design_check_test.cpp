@@ -129,6 +129,18 @@ TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
     }
 }
 
+TEST_F(QueueDesignCheck, NeverTreatsBlankProductsAsQuirk) {
+    DesignCheck check = SAME_PRICE;
+    check.finding = DesignCheck::Differs;
+    check.differences = {
+        {ListingDifference::BlankPrint, u"Tumbler may lack its artwork"_s, {{u"front artwork TUMBLER"_s, u"yes"_s}}}};
+    for (int i = 0; i < 4; ++i) harness.add_card();
+    harness.run_all();
+    for (std::size_t run = 1; run <= 4; ++run) finish_with(run, check);
+    ASSERT_TRUE(wait_until_idle());
+    EXPECT_EQ(harness.statuses(), QStringList(4, u"Maybe submitted"_s));
+}
+
 TEST_F(QueueDesignCheck, KeepsLaterEditUnconfirmedDespiteQuirk) {
     for (int i = 0; i < 3; ++i) harness.add_card();
     harness.run(1);

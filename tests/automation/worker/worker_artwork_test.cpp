@@ -179,6 +179,14 @@ TEST_F(WorkerTest, RetriesFailedUpload) {
     EXPECT_EQ(run().error, u"The marketplace did not accept the artwork."_s);
 }
 
+TEST_F(WorkerTest, ExplainsWhyPageRefusesArtwork) {
+    switches_.artwork_fault = practice::ArtworkFault::PageRefuses;
+    switches_.artwork_message_time = 3s;
+    site_.set(switches_);
+    EXPECT_EQ(run().error,
+              u"The marketplace did not accept the artwork. It says: The artwork must be 4500 x 5400 pixels."_s);
+}
+
 TEST_F(WorkerTest, ContinuesIfPageTakesFileWithoutRecordedUpload) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");

@@ -81,3 +81,15 @@ TEST_F(WorkerReplacedArtwork, IsUploadedIfPageRemovesUsedFields) {
     job_.secondary_image_path = draw(u"green.png"_s, Qt::green);
     EXPECT_EQ(run(keep_artwork).kind, FailureKind::Failed) << "the new picture would not be online";
 }
+
+/// The message may mean that the new artwork has arrived, or that the old one stays.
+TEST_F(WorkerReplacedArtwork, QuotesMessageIfPageLooksAsBefore) {
+    job_.secondary_image_path = draw(u"yellow.png"_s, Qt::yellow);
+    switches_.product_artwork_fault = practice::ArtworkFault::KeepsOld;
+    const Result result = run_on(switches_);
+    EXPECT_EQ(result.error, QString());
+    EXPECT_FALSE(result.check.is_critical()) << result.check.text().toStdString();
+    EXPECT_EQ(warnings(),
+              QStringList{u"%1: The marketplace says: The new artwork can't be used, so the old one stays."_s.arg(
+                  ProductData::title(u"STANDARD_PULLOVER_HOODIE"_s))});
+}
