@@ -28,7 +28,8 @@ import { Server } from './server';
   encapsulation: ViewEncapsulation.None,
   styles: [`
     flowcheckbox, colorcheckbox { display: inline-block; margin-right: 1em; }
-    .product { position: relative; width: 15em; }
+    .product { position: relative; width: 15em; height: 18em; }
+    .product-picture { width: 100%; }
     .print-area { position: absolute; top: 20%; left: 26%; width: 48%; }
     .print { width: 100%; }
     .sci-icon { font-style: normal; }
