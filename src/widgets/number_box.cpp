@@ -100,8 +100,10 @@ void NumberBox::show_hint() const {
     const QPoint corner = mapTo(surface, QPoint(0, 0));
     const int below = corner.y() + height() + DISTANCE;
     const bool fits_below = below + hint->height() <= room.bottom();
+    const int y = fits_below ? below : corner.y() - DISTANCE - hint->height();
+    // The user may have scrolled the box out of view.
     hint->move(std::min(corner.x(), room.right() - hint->width()),
-               fits_below ? below : corner.y() - DISTANCE - hint->height());
+               std::max(room.top(), std::min(y, room.bottom() - hint->height())));
     hint->show();
     QTimer::singleShot(5s, hint, &QObject::deleteLater);
 }

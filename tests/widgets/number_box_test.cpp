@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QVBoxLayout>
@@ -223,6 +224,28 @@ TEST(NumberBoxOnPage, HintDisappearsWithPage) {
     QTest::mouseClick(pages.tabBar(), Qt::LeftButton, {}, pages.tabBar()->tabRect(1).center());
     EXPECT_TRUE(find_control<NumberBox>(pages, u"Second"_s));
     EXPECT_FALSE(find_control<QLabel>(pages, SCALE_HINT));
+}
+
+TEST(NumberBoxOnPage, ShowsWholeHintWhereverPageIsScrolled) {
+    QScrollArea area;
+    area.setWidget(new QWidget);
+    area.widget()->setFixedSize(400, 400);
+    auto* const box = new NumberBox(0, 100, 0, u"Scale"_s);
+    box->setParent(area.widget());
+    box->setGeometry(10, 185, 80, 30);
+    area.setFixedSize(420, 120);
+    show_active(area);
+    box->setFocus();
+    for (int scrolled = 0; scrolled <= area.verticalScrollBar()->maximum(); scrolled += 10) {
+        SCOPED_TRACE(scrolled);
+        box->selectAll();
+        QTest::keyClicks(box, u"150"_s);
+        area.verticalScrollBar()->setValue(scrolled);
+        QTest::keyClick(box, Qt::Key_Return);
+        const auto& hint = control<QLabel>(area, SCALE_HINT);
+        EXPECT_EQ(hint.visibleRegion(), QRegion(hint.rect()));
+        EXPECT_FALSE(hint.geometry().intersects(box->geometry()));
+    }
 }
 
 TEST_F(NumberBoxTest, DoubleClickSelectsWholePrice) {
