@@ -3,9 +3,6 @@
 #include "uploader/queue_monitor_dialog.h"
 
 #include <QObject>
-#include <QPointer>
-
-#include <optional>
 
 class AutomationQueue;
 
@@ -26,16 +23,11 @@ protected:
 private:
     void create_dialog();
     void open_dialog();
-    void place_dialog();
-    void remember_position();
     void refresh();
-    void discard();
 
     AutomationQueue& queue_;
     QWidget* const page_;
     const QWidget& toolbar_;
-    QPointer<QueueMonitorDialog> dialog_;  ///< null until first shown, and again after Cancel All
-    bool reopens_with_page_ = false;       ///< whether the window was open when the user left the page
-    QPoint placed_at_;                     ///< last position that the program has given the window
-    std::optional<QPoint> user_position_;  ///< where the user has moved the window
+    QueueMonitorDialog* dialog_ = nullptr;  ///< created when it is first shown
+    bool reopens_with_page_ = false;        ///< whether the window was open when the user left the page
 };

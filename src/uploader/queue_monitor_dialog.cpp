@@ -49,7 +49,7 @@ QueueMonitorDialog::QueueMonitorDialog(QWidget* parent)
     setObjectName(u"QueueMonitorDialog"_s);
     setWindowTitle(u"Automation Queue"_s);
     setAttribute(Qt::WA_TranslucentBackground);
-    resize(sizeHint());
+    resize(700, 420);
     setMinimumWidth(520);
 
     QFrame* const frame = create_frame(u"QueueDialogFrame"_s);

@@ -20,7 +20,6 @@ public:
     explicit QueueMonitorDialog(QWidget* parent = nullptr);
 
     void refresh(const QueueOverview& overview);
-    QSize sizeHint() const override { return {700, 420}; }
 
 signals:
     void remove_requested(Card* card);

@@ -82,27 +82,31 @@ TEST_F(QueueMonitorTest, OpensWithRunAllAndShowsTheQueue) {
 /// The toolbar has the buttons that pause and cancel the queue.
 TEST_F(QueueMonitorTest, LeavesToolbarFreeInSmallWindow) {
     toolbar.setGeometry(0, 40, 800, 65);
-    const auto is_below_toolbar = [this] {
-        return window.geometry().adjusted(0, 105, 0, 0).contains(dialog()->geometry());
-    };
     window.setGeometry(0, 0, 800, 500);
     window.show();
     monitor.show_queue_monitor();
-    EXPECT_TRUE(is_below_toolbar());
-    window.resize(800, 600);
-    EXPECT_TRUE(wait_for([this] { return dialog()->size() == QSize(700, 420); })) << "there is room again";
-    EXPECT_TRUE(is_below_toolbar());
+    EXPECT_EQ(dialog()->size(), QSize(700, 420)) << "it may extend below the main window";
+    EXPECT_EQ(dialog()->y(), toolbar.mapToGlobal(QPoint(0, toolbar.height())).y());
 }
 
 TEST_F(QueueMonitorTest, OpensWithinScreen) {
     const QRect screen = window.screen()->availableGeometry();
-    toolbar.setGeometry(0, 40, 800, 65);
-    window.show();
     for (const QPoint corner : {QPoint(-500, 0), QPoint(500, 0), QPoint(0, 600), QPoint(0, 780), QPoint(-300, -300)}) {
-        window.setGeometry({corner, QSize(800, 600)});
-        monitor.show_queue_monitor();
-        EXPECT_TRUE(screen.contains(dialog()->geometry())) << corner.x() << ", " << corner.y();
-        dialog()->close();
+        SCOPED_TRACE(testing::Message() << corner.x() << ", " << corner.y());
+        QWidget main_window;
+        QWidget buttons(&main_window);
+        buttons.setGeometry(0, 40, 800, 65);
+        main_window.setGeometry({corner, QSize(800, 600)});
+        main_window.show();
+        QueueMonitor opened(harness.queue, &main_window, buttons);
+        opened.show_queue_monitor();
+        auto& shown = *main_window.findChild<QueueMonitorDialog*>();
+        EXPECT_EQ(shown.size(), QSize(700, 420));
+        EXPECT_TRUE(screen.contains(shown.geometry()));
+        shown.close();
+        shown.move(corner);
+        opened.show_queue_monitor();
+        EXPECT_TRUE(screen.contains(shown.geometry())) << "the user had moved it";
     }
 }
 
@@ -111,16 +115,17 @@ TEST_F(QueueMonitorTest, StaysWhereUserHasPutIt) {
     window.setGeometry(0, 0, 800, 700);
     window.show();
     run_all();
-    const QPoint place = dialog()->pos() + QPoint(20, 10);
+    const QRect place = dialog()->geometry().translated(20, 10);
     drag();
+    window.setGeometry(-300, 0, 800, 600);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(dialog()->geometry(), place) << "the main window was moved partly outside the screen";
     click(*dialog(), u"Close"_s);
-    window.resize(800, 600);
     monitor.show_queue_monitor();
-    EXPECT_EQ(dialog()->pos(), place);
+    EXPECT_EQ(dialog()->geometry(), place);
     harness.queue.on_cancel_all_clicked();
-    ASSERT_TRUE(wait_for([this] { return !dialog(); }));
     monitor.show_queue_monitor();
-    EXPECT_EQ(dialog()->pos(), place) << "the window was created anew";
+    EXPECT_EQ(dialog()->geometry(), place);
 }
 
 TEST_F(QueueMonitorTest, IsHiddenWhileAnotherPageIsOpen) {
@@ -165,14 +170,18 @@ TEST_F(QueueMonitorTest, CreatesRemoveButtonsWhenRowsComeIntoView) {
     EXPECT_TRUE(wait_for([this] { return remove_button(30) != nullptr; }));
 }
 
-TEST_F(QueueMonitorTest, IsDeletedWhenEverythingIsCancelled) {
+TEST_F(QueueMonitorTest, ClosesWhenEverythingIsCancelled) {
     harness.add_card();
+    window.show();
     run_all();
-    const QPointer<QueueMonitorDialog> previous_dialog = dialog();
     harness.queue.on_cancel_all_clicked();
-    EXPECT_TRUE(wait_for([&] { return !previous_dialog; }));
+    EXPECT_FALSE(dialog()->isVisible());
     monitor.show_queue_monitor();
     EXPECT_TRUE(dialog()->isVisible());
+    window.hide();
+    harness.queue.on_cancel_all_clicked();
+    window.show();
+    EXPECT_FALSE(dialog()->isVisible()) << "it must not reappear with the page";
 }
 
 TEST_F(QueueMonitorTest, CanBeDraggedAndRestoredFromMaximized) {
