@@ -22,8 +22,11 @@ export function readMessages() {
  */
 export function readDialogs() {
   const dialogs = document.querySelectorAll('.modal, [role="dialog"], [role="alertdialog"], dialog');
+  const showsProgress = (dialog) =>
+    [...dialog.querySelectorAll('progress, [role="progressbar"], .progress-bar, [class*="spinner"]')].some(isVisible);
   const isMessage = (dialog) =>
     isVisible(dialog) &&
+    !showsProgress(dialog) &&
     dialog.querySelector("button") &&
     !dialog.querySelector("flowcheckbox, .btn-submit, #redirect-manage");
   return withoutExtraSpaces([...dialogs].filter(isMessage).map(textOf));

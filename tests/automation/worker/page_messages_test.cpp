@@ -23,6 +23,11 @@ TEST_F(WorkerTest, DistinguishesMessagesFromOrdinaryDialogs) {
         {"<div role='dialog'>Select products<flowcheckbox></flowcheckbox><button>Continue</button></div>", ""},
         {"<div role='dialog'>Publish your design?<button class='btn-submit'>Publish</button></div>", ""},
         {"<div role='dialog'>Creating products…</div>", ""},
+        {"<div role='dialog'>Please wait<progress></progress><button>×</button></div>", ""},
+        {"<div role='dialog'>Please wait<p role='progressbar'></p><button>×</button></div>", ""},
+        {"<div role='dialog'>Please wait<p class='progress-bar'></p><button>×</button></div>", ""},
+        {"<div role='dialog'>Please wait<p class='spinner-border'></p><button>×</button></div>", ""},
+        {"<div role='dialog'>Limit reached<progress hidden></progress><button>×</button></div>", "Limit reached"},
         {"<div role='dialog'>Your products are on their way<button id='redirect-manage'>Manage</button></div>", ""},
     };
     RunControl control;

@@ -136,7 +136,10 @@ function confirmPublishing(publish) {
 
 /** Shows the progress of creating the products, then a dialog with the button "Manage your designs". */
 async function showCreation(design) {
-  const closeProgress = await openDialog("Creating products…", element("p", {}, "This may take a moment."), () => []);
+  const progress = [element("p", {}, "This can take a few minutes."), element("progress", {})];
+  const closeProgress = await openDialog("Creating products…", progress, (close) => [
+    element("button", { onclick: close }, "Close"),
+  ]);
   for (let sent = 0; sent < settings.creation_requests; ++sent) {
     await delay(settings.creation_time / settings.creation_requests);
     await sendAnalytics();
