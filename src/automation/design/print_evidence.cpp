@@ -6,10 +6,9 @@ bool ShownSide::has_more_than(const ShownSide& before) const {
 
 PrintEvidence find_evidence(const SideBeforeUpload& before, const ShownSide& now, bool was_sent) {
     if (now.has_more_than(before.shown)) return PrintEvidence::Shown;
-    if (before.shown.has_delete_button && !before.shown.has_more_than(now)) {
+    if (was_sent && before.shown.has_delete_button && !before.shown.has_more_than(now)) {
         if (now.images != before.shown.images) return PrintEvidence::Shown;
-        if (before.has_artwork && was_sent)
-            return PrintEvidence::Ambiguous;  // the new artwork may look like the old one
+        if (before.has_artwork) return PrintEvidence::Ambiguous;  // the new artwork may look like the old one
     }
     return before.hides_delete_buttons ? PrintEvidence::Ambiguous : PrintEvidence::Missing;
 }

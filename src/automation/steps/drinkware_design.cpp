@@ -77,8 +77,7 @@ SideBeforeUpload clear_front(RunContext& run, const QString& product_id, const D
 EnteredArtwork replace_front_artwork(RunContext& run, const QString& product_id, const OrderedMap<QString>& selectors,
                                      const Design& design, const QString& path,
                                      const std::optional<SideBeforeUpload>& before_upload) {
-    const SideBeforeUpload cleared =
-        clear_front(run, product_id, design, Locator::css(selectors.value(u"front_delete_btn"_s)));
+    const Locator delete_button = Locator::css(selectors.value(u"front_delete_btn"_s));
     const Locator input = Locator::css(selectors.value(u"front_upload_input"_s));
     const QString name = design.name();
     const auto upload = [&] {
@@ -86,11 +85,14 @@ EnteredArtwork replace_front_artwork(RunContext& run, const QString& product_id,
         return steps::perform_upload_with_retries(
             run, descriptor, [&] { return run.wait_present(input, u"The front's upload field"_s); }, path);
     };
-    EnteredArtwork artwork{.before_upload = before_upload.value_or(cleared)};
-    artwork.is_missing = !run.attempt(
-        u"Could not upload the artwork for the "_s + design.canvas.name(),
-        [&] { artwork.has_shown_upload = steps::upload_print(run, product_id, *artwork.before_upload, upload); },
-        &artwork.missing_reason);
+    EnteredArtwork artwork;
+    const auto replace = [&] {
+        const SideBeforeUpload cleared = clear_front(run, product_id, design, delete_button);
+        artwork.before_upload = before_upload.value_or(cleared);
+        artwork.has_shown_upload = steps::upload_print(run, product_id, *artwork.before_upload, upload);
+    };
+    artwork.is_missing = !run.attempt(u"Could not upload the artwork for the "_s + design.canvas.name(), replace,
+                                      &artwork.missing_reason);
     if (!artwork.is_missing) artwork.is_on_front = true;
     return artwork;
 }

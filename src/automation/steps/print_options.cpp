@@ -49,7 +49,7 @@ private:
     QString choose_artwork() const;
     steps::EditorContent read_editor() const { return steps::read_editor(run_, product_id_); }
     Locator back_input() const { return Locator::css(selectors_.value(u"back_upload_input"_s)); }
-    bool has_delete_button(bool is_expected);
+    void look_for_delete_button(bool is_expected);
     bool is_front_empty();
     bool delete_front_artwork();
     bool show_back();
@@ -63,6 +63,7 @@ private:
     const QString title_;
     const OrderedMap<QString>& selectors_;
     const bool use_back_image_;
+    bool has_delete_buttons_ = false;  ///< whether the page has shown a delete button for artwork
 };
 
 QString BackArtworkUploader::choose_artwork() const {
@@ -96,15 +97,15 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
             return;
         }
         const bool is_first_upload = !artwork.before_upload;
-        bool has_buttons = is_first_upload && has_delete_button(run_.plan.had_front_print(product_id_));
         if (use_back_image_) {
             print_line(u"Skipping front image deletion because 'Use back image' is enabled."_s);
+            if (is_first_upload) look_for_delete_button(run_.plan.had_front_print(product_id_));
         } else {
             artwork.has_shown_empty_front = delete_front_artwork();
             artwork.is_on_front = false;
         }
         const bool is_back_shown = show_back();
-        has_buttons |= is_first_upload && has_delete_button(run_.plan.had_back_print(product_id_));
+        if (is_first_upload) look_for_delete_button(run_.plan.had_back_print(product_id_));
         if (is_back_shown && !make_room_on_back()) {
             if (has_new_picture()) throw std::runtime_error("The page keeps the old artwork on the back.");
             warn(u"The artwork on the back of %1 could not be replaced, so it stays as it is."_s);
@@ -117,7 +118,7 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
             // A new design's back is empty, even if it has a delete button.
             artwork.before_upload = {.shown = back,
                                      .has_artwork = back.has_delete_button && run_.job.is_edit_mode(),
-                                     .hides_delete_buttons = is_certain && !has_buttons};
+                                     .hides_delete_buttons = is_certain && !has_delete_buttons_};
         }
         const auto upload_file = [&] {
             const QString descriptor = u"Back artwork (%1)"_s.arg(title_);
@@ -136,14 +137,17 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
         artwork.is_missing = true;
 }
 
-/// Returns whether the visible side has a delete button. If one is expected, waits for it, since the page may still be
-/// loading the artwork.
-bool BackArtworkUploader::has_delete_button(bool is_expected) {
+/// Looks for a delete button on the visible side. If one is expected, waits for it, since the page may still be loading
+/// the artwork.
+void BackArtworkUploader::look_for_delete_button(bool is_expected) {
     constexpr int LOAD_TIMEOUT = 8;
-    const auto is_there = [this] { return read_editor().visible_side().has_delete_button; };
-    if (!is_expected) return is_there();
-    return run_.attempt_quietly(u"The page shows no delete button for the artwork"_s,
-                                [&] { run_.wait_for(u"The artwork's delete button"_s, is_there, LOAD_TIMEOUT); });
+    const auto is_there = [this] {
+        has_delete_buttons_ |= read_editor().visible_side().has_delete_button;
+        return has_delete_buttons_;
+    };
+    if (is_there() || !is_expected) return;
+    run_.attempt_quietly(u"The page shows no delete button for the artwork"_s,
+                         [&] { run_.wait_for(u"The artwork's delete button"_s, is_there, LOAD_TIMEOUT); });
 }
 
 /// Returns whether an edited design has no artwork on the front, for example because an earlier run has moved it to the
@@ -170,6 +174,7 @@ bool BackArtworkUploader::delete_front_artwork() {
     bool was_clicked = false;
     const bool is_gone = run_.attempt_quietly(u"Could not remove the front artwork"_s, [&] {
         run_.wait_clickable(Locator::css(button), name);
+        has_delete_buttons_ = true;
         const int image_count = read_editor().image_count;
         scrolled_click(run_, button, name, 0.3);
         was_clicked = true;
