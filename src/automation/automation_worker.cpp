@@ -116,7 +116,9 @@ RunResult DivavAutomationWorker::process_card(RunContext& run) {
 }
 
 RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::DesignPage& page) {
-    run.messages = {};  // an earlier page may have failed after some entries
+    // An earlier page may have failed after some entries.
+    run.messages = {};
+    run.on_wait = {};
     steps::upload_primary_artwork(run, page);
 
     EnteredListing entered{.artwork = artwork::file_fingerprint(job_.image_path)};

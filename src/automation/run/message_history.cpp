@@ -1,6 +1,7 @@
 #include "automation/run/message_history.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -14,25 +15,28 @@ void MessageHistory::update(const QStringList& shown) {
     shown_ = shown;
     QStringList appeared = shown;
     remove_all(appeared, shown_before_entry_);
-    if (!appeared.isEmpty()) responses_.append({entry_, appeared});
+    // Many pages mark both each message and the area that contains all of them. Keep only the single messages.
+    appeared.removeIf([all = appeared](const QString& area) {
+        return std::ranges::any_of(
+            all, [&area](const QString& message) { return message != area && area.contains(message); });
+    });
+    if (!appeared.isEmpty()) responses_.append({entry_, previous_entry_, appeared});
 }
 
 void MessageHistory::begin_entry(const PageEntry& entry) {
-    entry_ = entry;
+    previous_entry_ = std::exchange(entry_, entry);
     shown_before_entry_ = shown_;
 }
 
 QStringList MessageHistory::explain(const PageEntry& entry) const {
-    return find([&entry](const PageEntry& other) { return other == entry; });
+    return find([&entry](const Response& response) { return response.entry == entry; });
 }
 
 QStringList MessageHistory::explain(PageEntry::Kind kind) const {
-    const auto is_of_kind = [kind](const PageEntry& entry) { return entry.kind == kind; };
-    if (std::ranges::none_of(refused_, is_of_kind)) return {};
-    const QStringList messages =
-        find([&](const PageEntry& entry) { return is_of_kind(entry) && refused_.contains(entry); });
-    // A slow page may show the message only after the next entry, which is usually of the same kind.
-    return messages.isEmpty() ? find(is_of_kind) : messages;
+    const auto is_meant = [&](const PageEntry& entry) { return entry.kind == kind && is_refused(entry); };
+    const QStringList messages = find([&](const Response& response) { return is_meant(response.entry); });
+    if (!messages.isEmpty()) return messages;
+    return find([&](const Response& response) { return is_meant(response.previous_entry); });
 }
 
 QStringList MessageHistory::explain_once(PageEntry::Kind kind) {
@@ -42,21 +46,20 @@ QStringList MessageHistory::explain_once(PageEntry::Kind kind) {
     return messages;
 }
 
-/// Returns the latest messages after each of the entries for which `is_meant` returns true. Leaves out messages that
-/// have also followed other, accepted entries.
-QStringList MessageHistory::find(const std::function<bool(const PageEntry&)>& is_meant) const {
+/// Returns the latest messages after each entry for whose responses `is_meant` returns true. Leaves out messages that
+/// have also followed accepted entries.
+QStringList MessageHistory::find(const std::function<bool(const Response&)>& is_meant) const {
     QStringList usual;
-    for (const auto& [entry, messages] : responses_)
-        if (!is_meant(entry) && !refused_.contains(entry)) usual += messages;
+    for (const Response& response : responses_)
+        if (!is_meant(response) && !is_refused(response.entry)) usual += response.messages;
 
     QList<Response> latest;
-    for (const auto& [entry, messages] : responses_) {
-        if (!is_meant(entry)) continue;
-        QStringList unusual = messages;
-        remove_all(unusual, usual);
-        if (unusual.isEmpty()) continue;
-        if (!latest.isEmpty() && latest.last().entry == entry) latest.removeLast();
-        latest.append({entry, unusual});
+    for (Response response : responses_) {
+        if (!is_meant(response)) continue;
+        remove_all(response.messages, usual);
+        if (response.messages.isEmpty()) continue;
+        if (!latest.isEmpty() && latest.last().entry == response.entry) latest.removeLast();
+        latest.append(response);
     }
     QStringList found;
     for (const Response& response : std::as_const(latest)) found += response.messages;

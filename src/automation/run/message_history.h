@@ -36,12 +36,15 @@ public:
 private:
     struct Response {
         PageEntry entry;
-        QStringList messages;  ///< messages that were visible at the same time and have appeared after the entry
+        PageEntry previous_entry;  ///< a slow page may have shown the messages only after the next entry
+        QStringList messages;      ///< messages that were visible at the same time and have appeared after the entry
     };
 
-    QStringList find(const std::function<bool(const PageEntry&)>& is_meant) const;
+    bool is_refused(const PageEntry& entry) const { return refused_.contains(entry); }
+    QStringList find(const std::function<bool(const Response&)>& is_meant) const;
 
     PageEntry entry_;
+    PageEntry previous_entry_;
     QStringList shown_before_entry_;
     QStringList shown_;
     QList<Response> responses_;

@@ -28,11 +28,6 @@ void update_history(RunContext& run) {
     static const QRegularExpression cookies(u"cookie|クッキー"_s, QRegularExpression::CaseInsensitiveOption);
     QStringList shown = read_messages(run, u"readMessagesAndDialogs"_s);
     shown.removeIf([](const QString& message) { return message.contains(cookies); });
-    // Many pages mark both each message and the area that contains all of them. Keep only the single messages.
-    shown.removeIf([all = shown](const QString& area) {
-        return std::ranges::any_of(
-            all, [&area](const QString& message) { return message != area && area.contains(message); });
-    });
     run.messages.update(shown);
 }
 
@@ -54,7 +49,7 @@ QStringList page_messages(RunContext& run) { return read_messages(run, u"readMes
 
 QStringList NewMessages::all() const { return read_messages(run_, u"readMessagesAndDialogs"_s); }
 
-QStringList NewMessages::list() const {
+QString NewMessages::text() const {
     QStringList messages = all();
     messages.removeIf([this](const QString& message) { return earlier_.contains(message); });
     messages.removeDuplicates();
@@ -64,10 +59,8 @@ QStringList NewMessages::list() const {
         return std::ranges::any_of(
             distinct, [&message](const QString& other) { return other != message && other.contains(message); });
     });
-    return messages;
+    return in_one_line(messages);
 }
-
-QString NewMessages::text() const { return in_one_line(list()); }
 
 void begin_entry(RunContext& run, const PageEntry& entry) {
     update_history(run);

@@ -4,8 +4,6 @@
 
 #include <QStringList>
 
-#include <functional>
-
 class RunContext;
 
 namespace steps {
@@ -19,8 +17,7 @@ class NewMessages {
 public:
     explicit NewMessages(RunContext& run) : run_(run), earlier_(all()) {}
 
-    QStringList list() const;  ///< returns the new messages, each only once
-    QString text() const;      ///< returns the new messages in one line, shortened if necessary
+    QString text() const;  ///< returns the new messages in one line, each only once, shortened if necessary
 
 private:
     QStringList all() const;

@@ -1,4 +1,9 @@
+const DIALOGS = '.modal, [role="dialog"], [role="alertdialog"], dialog';
+
 const isVisible = (element) => element.getClientRects().length > 0;
+
+const showsProgress = (dialog) =>
+  [...dialog.querySelectorAll('progress, [role="progressbar"], .progress-bar, [class*="spinner"]')].some(isVisible);
 
 export function readMessages() {
   // Recognize messages by the attributes that announce them to screen readers, and by Bootstrap's class for the messages
@@ -7,7 +12,11 @@ export function readMessages() {
     '[role="alert"], [role="status"]:not([class*="spinner"]), [aria-live="polite"], [aria-live="assertive"], ' +
       ".invalid-feedback",
   );
-  const messages = [...elements].filter(isVisible).map(textOf);
+  const isProgress = (element) => {
+    const dialog = element.closest(DIALOGS);
+    return dialog && element.matches('[role="status"], [aria-live="polite"]') && showsProgress(dialog);
+  };
+  const messages = [...elements].filter((element) => isVisible(element) && !isProgress(element)).map(textOf);
   // Some pages rely on the browser's validation, which focuses an invalid field and shows a message next to it.
   const field = document.activeElement;
   const name = field?.labels?.[0]?.innerText || field?.getAttribute("aria-label") || field?.placeholder;
@@ -21,9 +30,7 @@ export function readMessages() {
  * publishing, and those that show the progress or the end of publishing.
  */
 export function readDialogs() {
-  const dialogs = document.querySelectorAll('.modal, [role="dialog"], [role="alertdialog"], dialog');
-  const showsProgress = (dialog) =>
-    [...dialog.querySelectorAll('progress, [role="progressbar"], .progress-bar, [class*="spinner"]')].some(isVisible);
+  const dialogs = document.querySelectorAll(DIALOGS);
   const isMessage = (dialog) =>
     isVisible(dialog) &&
     !showsProgress(dialog) &&
@@ -32,11 +39,12 @@ export function readDialogs() {
   return withoutExtraSpaces([...dialogs].filter(isMessage).map(textOf));
 }
 
-/** Returns a message's text without those of its buttons. The "×" that closes it may follow in the same line. */
+/** Returns a message's text without those of its buttons. The "×" that closes it may be in the same line. */
 function textOf(message) {
-  const buttons = [...message.querySelectorAll("button")].map((button) => button.innerText.trim());
-  const lines = message.innerText.split("\n").filter((line) => !buttons.includes(line.trim()));
-  return lines.join(" ").replace(/\s*[×✕]\s*$/, "");
+  const linesOf = (element) => element.innerText.split("\n").map((line) => line.trim());
+  const buttons = [...message.querySelectorAll("button")].flatMap(linesOf);
+  const lines = linesOf(message).filter((line) => !buttons.includes(line));
+  return lines.join(" ").replace(/^\s*[×✕]\s*|\s*[×✕]\s*$/g, "");
 }
 
 export const readMessagesAndDialogs = () => [...readMessages(), ...readDialogs()];

@@ -11,6 +11,7 @@ TEST(MessageHistory, ExplainsOnlyRefusedEntries) {
     const PageEntry black{PageEntry::Color, u"RAGLAN"_s, u"Black"_s};
     const PageEntry us{PageEntry::Price, u"RAGLAN"_s, u"US"_s};
     const PageEntry de{PageEntry::Price, u"RAGLAN"_s, u"DE"_s};
+    const PageEntry uk{PageEntry::Price, u"RAGLAN"_s, u"UK"_s};
     struct Step {
         PageEntry entry;
         QList<QStringList> shown;  ///< messages that the page shows after the entry, each time they are read
@@ -25,16 +26,20 @@ TEST(MessageHistory, ExplainsOnlyRefusedEntries) {
         {"the message was there before", {{{}, {{too_low}}}, {us, {{too_low}}}}, {us}, {}},
         {"the message follows a progress message", {{us, {{u"Checking…"_s}, {too_low}}}}, {us}, {too_low}},
         {"each entry is saved", {{us, {{saved}, {}}}, {de, {{saved, too_low}}}}, {de}, {too_low}},
-        {"the refusal has no message", {{black, {{saved}, {}}}, {de, {{saved}}}}, {de}, {}},
+        {"the refusal has no message", {{us, {{saved}, {}}}, {de, {{saved}, {}}}, {uk, {{saved}}}}, {de}, {}},
+        {"a permanent counter is part of the message",
+         {{{}, {{u"0"_s}}}, {us, {{u"0"_s, u"At least 10"_s}}}},
+         {us},
+         {u"At least 10"_s}},
+        {"an area contains all messages",
+         {{us, {{saved + too_low, saved, too_low}, {}}}, {de, {{saved}}}},
+         {us},
+         {too_low}},
         {"a color was refused, too", {{black, {{sold_out}}}, {us, {{sold_out, too_low}}}}, {black, us}, {too_low}},
         {"only a color was refused", {{black, {{sold_out}}}, {us, {{}}}}, {black}, {}},
         {"the message appears after the next entry",
          {{black, {{saved}}}, {us, {{}}}, {de, {{too_low}}}},
          {us},
-         {too_low}},
-        {"it also appeared while an accepted price was typed",
-         {{us, {{too_low}, {}}}, {de, {{too_low}}}},
-         {de},
          {too_low}},
         {"both prices were refused", {{us, {{too_low}, {}}}, {de, {{too_low}}}}, {us, de}, {too_low}},
     };

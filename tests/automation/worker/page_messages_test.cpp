@@ -14,6 +14,7 @@ TEST_F(WorkerTest, DistinguishesMessagesFromOrdinaryDialogs) {
         {"<input class='is-invalid'><div class='invalid-feedback'>Too long</div>", "Too long"},
         {"<div class='invalid-feedback' hidden>Too long</div>", ""},
         {"<div role='alert'>Use 4500 × 5400 pixels <button>×</button></div>", "Use 4500 × 5400 pixels"},
+        {"<div role='alert'><button>×<p>Close</p></button>Too long</div>", "Too long"},
         {"<div class='spinner-border' role='status'><span class='sr-only'>Loading...</span></div>", ""},
         {"<div class='modal'><h4>Limit reached</h4><button>×</button><p>Try again later.</p><button>OK</button></div>",
          "Limit reached Try again later."},
@@ -27,6 +28,8 @@ TEST_F(WorkerTest, DistinguishesMessagesFromOrdinaryDialogs) {
         {"<div role='dialog'>Please wait<p role='progressbar'></p><button>×</button></div>", ""},
         {"<div role='dialog'>Please wait<p class='progress-bar'></p><button>×</button></div>", ""},
         {"<div role='dialog'>Please wait<p class='spinner-border'></p><button>×</button></div>", ""},
+        {"<div role='dialog'><p role='status'>Product 3 of 7</p><progress></progress><button>×</button></div>", ""},
+        {"<div role='dialog'><p role='alert'>Limit reached</p><progress></progress></div>", "Limit reached"},
         {"<div role='dialog'>Limit reached<progress hidden></progress><button>×</button></div>", "Limit reached"},
         {"<div role='dialog'>Your products are on their way<button id='redirect-manage'>Manage</button></div>", ""},
     };
