@@ -5,8 +5,8 @@ using namespace std::chrono_literals;
 using namespace std::string_literals;
 using practice::ArtworkFault;
 
-/// Fixture for products that get artwork of their own: a tumbler in a new design, or the backs of a raglan and a hoodie
-/// in an edit. Only the raglan's back is blank before the edit.
+/// Fixture for a product that gets artwork of its own: a new tumbler, or a back that is blank or printed before an
+/// edit.
 class WorkerProductArtwork : public WorkerTest, public testing::WithParamInterface<const char*> {
 protected:
     WorkerProductArtwork() {
@@ -16,30 +16,27 @@ protected:
         if (GetParam() == "tumbler"s) {
             use_template(
                 R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}}})");
-            titles_ = {u"Tumbler"_s};
+            title_ = u"Tumbler"_s;
         } else {
-            use_template(R"({
-                "RAGLAN": {"enabled": true, "markets": ["US"],
-                           "print_options": {"print_on_back": true, "use_back_image": true}},
-                "ZIP_HOODIE": {"enabled": true, "markets": ["US"],
-                               "print_options": {"print_on_back": true, "use_back_image": true}}})");
-            titles_ = {u"Raglan"_s, u"Zip hoodie"_s};
+            use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"],
+                                        "print_options": {"print_on_back": true, "use_back_image": true}}})");
+            title_ = u"Raglan"_s;
             job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
-            add_submitted_design();
+            add_submitted_design(GetParam() == "printed_back"s);
         }
     }
 
-    void add_submitted_design() {
-        const QStringList us{u"US"_s};
+    void add_submitted_design(bool has_back) {
         const PracticeFile artwork{u"old.png"_s, "old"};
-        const QString address =
-            site_.add_design({.artwork = artwork,
-                              .products = {{.id = u"RAGLAN"_s, .markets = us},
-                                           {.id = u"ZIP_HOODIE"_s, .markets = us, .back = {.artwork = artwork}}}});
+        PracticeProduct raglan{.id = u"RAGLAN"_s, .markets = {u"US"_s}};
         SentListing sent;
-        for (const QString& product : {u"RAGLAN"_s, u"ZIP_HOODIE"_s}) sent.add_offer(product, us);
-        sent.add_back_print(u"ZIP_HOODIE"_s);
-        job_.design = job_.design.saved(sent, u"Save Draft"_s, address);
+        sent.add_offer(raglan.id, raglan.markets);
+        if (has_back) {
+            raglan.back.artwork = artwork;
+            sent.add_back_print(raglan.id);
+        }
+        job_.design =
+            job_.design.saved(sent, u"Save Draft"_s, site_.add_design({.artwork = artwork, .products = {raglan}}));
     }
 
     Result run_with(ArtworkFault fault) {
@@ -48,10 +45,10 @@ protected:
         return run();
     }
 
-    QStringList titles_;  ///< of the products
+    QString title_;  ///< of the product
 };
 
-INSTANTIATE_TEST_SUITE_P(Of, WorkerProductArtwork, testing::Values("tumbler", "backs"),
+INSTANTIATE_TEST_SUITE_P(Of, WorkerProductArtwork, testing::Values("tumbler", "blank_back", "printed_back"),
                          [](const auto& products) { return std::string(products.param); });
 
 TEST_P(WorkerProductArtwork, EndsRunWithPageMessageIfRefused) {
@@ -61,8 +58,7 @@ TEST_P(WorkerProductArtwork, EndsRunWithPageMessageIfRefused) {
     } cases[] = {{ArtworkFault::PageRefuses, u"The artwork must be 4500 x 5400 pixels."_s},
                  {ArtworkFault::ServerRefuses, u"The artwork must have a transparent background."_s}};
     for (const auto& [fault, message] : cases) {
-        EXPECT_EQ(run_with(fault).error,
-                  u"Artwork is missing on: %1. The marketplace says: %2"_s.arg(titles_.join(u", "_s), message));
+        EXPECT_EQ(run_with(fault).error, u"Artwork is missing on: %1. The marketplace says: %2"_s.arg(title_, message));
         for (const PracticeDesign& design : site_.designs()) EXPECT_EQ(design.saves, 0);
     }
 }
@@ -70,8 +66,7 @@ TEST_P(WorkerProductArtwork, EndsRunWithPageMessageIfRefused) {
 TEST_P(WorkerProductArtwork, IsReportedIfLostWithoutMessage) {
     const Result result = run_with(ArtworkFault::Lost);
     EXPECT_EQ(result.error, QString());
-    EXPECT_EQ(result.check.text(),
-              u"Saved, but %1 may lack its artwork."_s.arg(titles_.join(u" may lack its artwork and "_s)));
+    EXPECT_EQ(result.check.text(), u"Saved, but %1 may lack its artwork."_s.arg(title_));
     EXPECT_TRUE(result.check.is_critical());
 }
 
