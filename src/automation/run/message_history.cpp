@@ -1,6 +1,5 @@
 #include "automation/run/message_history.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {
@@ -16,9 +15,11 @@ void MessageHistory::update(const QStringList& shown) {
     QStringList appeared = shown;
     remove_all(appeared, shown_before_entry_);
     // Many pages mark both each message and the area that contains all of them. Keep only the single messages.
-    appeared.removeIf([all = appeared](const QString& area) {
-        return std::ranges::any_of(
-            all, [&area](const QString& message) { return message != area && area.contains(message); });
+    appeared.removeIf([&shown](const QString& area) {
+        QString rest = area;
+        for (const QString& message : shown)
+            if (message != area) rest.remove(message);
+        return rest.trimmed().isEmpty();
     });
     if (!appeared.isEmpty()) responses_.append({entry_, previous_entry_, appeared});
 }

@@ -157,7 +157,7 @@ bool upload_print(RunContext& run, const QString& product_id, const SideBeforeUp
     });
     if (evidence == PrintEvidence::Shown) return true;
     const QString message = message_about(run, entry);
-    run.messages.record_refusal(entry);
+    run.messages.record_refusal(entry);  // it may have been refused, so its messages don't count as usual ones
     if (message.isEmpty()) return evidence == PrintEvidence::Ambiguous;
     const QString quote = u"The marketplace says: "_s + message;
     if (evidence == PrintEvidence::Missing) throw std::runtime_error(quote.toStdString());

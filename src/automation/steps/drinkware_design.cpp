@@ -6,8 +6,6 @@
 #include "automation/steps/product_editor.h"
 #include "store/artwork/artwork.h"
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 using webdriver::Locator;
 

@@ -31,9 +31,15 @@ void update_history(RunContext& run) {
     run.messages.update(shown);
 }
 
-/// Joins messages in one line, shortened if necessary.
-QString in_one_line(const QStringList& messages) {
+/// Joins messages in one line, each only once, shortened if necessary.
+QString in_one_line(QStringList messages) {
     constexpr int MAX_LENGTH = 200;
+    messages.removeDuplicates();
+    // A page may mark both a message and an element that contains it, or repeat the message for screen readers.
+    messages.removeIf([distinct = messages](const QString& message) {
+        return std::ranges::any_of(
+            distinct, [&message](const QString& other) { return other != message && other.contains(message); });
+    });
     return text::first(messages.join(u' '), MAX_LENGTH);
 }
 
@@ -52,13 +58,6 @@ QStringList NewMessages::all() const { return read_messages(run_, u"readMessages
 QString NewMessages::text() const {
     QStringList messages = all();
     messages.removeIf([this](const QString& message) { return earlier_.contains(message); });
-    messages.removeDuplicates();
-    // A page may mark both a message and an element that contains it, or repeat the message for screen readers.
-    const QStringList distinct = messages;
-    messages.removeIf([&distinct](const QString& message) {
-        return std::ranges::any_of(
-            distinct, [&message](const QString& other) { return other != message && other.contains(message); });
-    });
     return in_one_line(messages);
 }
 

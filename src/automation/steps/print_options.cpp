@@ -142,8 +142,9 @@ void BackArtworkUploader::apply(EnteredArtwork& artwork) {
 void BackArtworkUploader::look_for_delete_button(bool is_expected) {
     constexpr int LOAD_TIMEOUT = 8;
     const auto is_there = [this] {
-        has_delete_buttons_ |= read_editor().visible_side().has_delete_button;
-        return has_delete_buttons_;
+        const bool has_button = read_editor().visible_side().has_delete_button;
+        has_delete_buttons_ |= has_button;
+        return has_button;
     };
     if (is_there() || !is_expected) return;
     run_.attempt_quietly(u"The page shows no delete button for the artwork"_s,
