@@ -51,10 +51,14 @@ Q_ENUM_NS(ProductRedraw)
 enum class UploadFault { Refused, Aborted };
 Q_ENUM_NS(UploadFault)
 
-/// What goes wrong with artwork although no request fails: the page refuses the file and sends nothing, the server
-/// refuses it with status 200, it is lost without a message, the page shows a message and keeps the old artwork, or the
-/// page confirms the upload, but shows the artwork late.
-enum class ArtworkFault { PageRefuses, ServerRefuses, Lost, KeepsOld, Late };
+/// Fault of an artwork upload in which no request fails.
+enum class ArtworkFault {
+    PageRefuses,    ///< the page shows an error and sends nothing
+    ServerRefuses,  ///< the server responds with status 200 and an error
+    Lost,           ///< the artwork disappears without a message
+    KeepsOld,       ///< the page shows an error and keeps the old artwork
+    Late            ///< the page confirms the upload, but shows the artwork only later
+};
 Q_ENUM_NS(ArtworkFault)
 
 /// HTML attribute that prevents changes to a price.

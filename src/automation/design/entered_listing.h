@@ -20,7 +20,7 @@ struct EnteredArtwork {
     PrintOptions placement{};  ///< scale, centering and filling, if the run has set them
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
-    std::optional<SideBeforeUpload> before_upload{};  ///< side for the artwork before the run's first upload to it
+    std::optional<SideBeforeUpload> before_upload{};  ///< the printed side before the run's first upload
 
     // Whether the page has shown the uploaded artwork, or couldn't show it, and whether it has shown the front without
     // the artwork that was moved to the back. False again if the page has re-rendered the product and the print can't

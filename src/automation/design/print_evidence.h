@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// What the page shows of one side of a product.
+/// One side of a product, as the page shows it.
 struct ShownSide {
     bool has_delete_button = false;
     int image_count = 0;  ///< includes pictures of the product

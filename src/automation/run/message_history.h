@@ -21,7 +21,7 @@ struct PageEntry {
 /// refused some of the entries. Those that also follow accepted entries, such as "Draft saved", explain nothing.
 class MessageHistory {
 public:
-    /// Records the messages that have appeared since the latest entry began. `shown` contains all that the page shows.
+    /// Records the messages that have appeared since the latest entry began. `shown` contains all visible ones.
     void update(const QStringList& shown);
     void begin_entry(const PageEntry& entry);
     void record_refusal(const PageEntry& entry) { refused_.append(entry); }

@@ -26,7 +26,8 @@ void require_unchanged_products(RunContext& run, const EnteredProducts& entered)
 void handle_fit_types(RunContext& run, const ProductSettings& product);
 void handle_colors(RunContext& run, const ProductSettings& product);
 void handle_prices(RunContext& run, const ProductSettings& product);
-/// `before_upload` must be given if the run has already uploaded artwork for this product.
+/// Prints the artwork as the template says. If the run has already uploaded artwork for this product, `before_upload`
+/// must describe the printed side before the first upload.
 EnteredArtwork handle_print_options(RunContext& run, const ProductSettings& product,
                                     const std::optional<SideBeforeUpload>& before_upload = {});
 /// Sets the scale and position of the artwork. Returns the options that were applied.
