@@ -22,15 +22,18 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
     return names;
 }
 
-/// Returns whether the side for which the run has uploaded artwork has it; nullopt if unknown. If the run hasn't seen
-/// it there, the side must show more than before the upload.
+/// Returns whether a side shows more than before the upload, or the images that have replaced the old ones.
+bool shows_upload(const ShownSide& side, const EnteredArtwork& artwork) {
+    if (!artwork.before_upload) return side.has_delete_button;
+    const ShownSide& before = artwork.before_upload->shown;
+    const bool is_replaced = artwork.has_new_images() && side.images == artwork.images && !before.has_more_than(side);
+    return is_replaced || side.has_more_than(before);
+}
+
+/// Returns whether the side for which the run has uploaded artwork has it; nullopt if unknown.
 std::optional<bool> has_uploaded_artwork(const EditorContent& content, const EnteredProduct& entered) {
-    const EnteredArtwork& artwork = entered.artwork;
-    if (artwork.has_shown_upload) return steps::has_artwork(content, entered);
-    const ShownSide side = content.visible_side();
-    const bool is_proven =
-        artwork.before_upload ? side.has_more_than(artwork.before_upload->shown) : side.has_delete_button;
-    return is_proven ? std::optional(true) : std::nullopt;
+    if (entered.artwork.has_shown_upload) return steps::has_artwork(content, entered);
+    return shows_upload(content.visible_side(), entered.artwork) ? std::optional(true) : std::nullopt;
 }
 
 }  // namespace

@@ -1,4 +1,6 @@
 #include "automation/design/print_evidence.h"
+#include "automation/steps/product_editor.h"
+#include "automation/steps/shown_editor.h"
 
 #include <gtest/gtest.h>
 
@@ -58,4 +60,33 @@ TEST(PrintEvidence, IsThatSideShowsMoreThanBefore) {
     };
     for (const auto& [name, before, now, was_sent, evidence] : cases)
         EXPECT_EQ(find_evidence(before, now, was_sent), evidence) << name;
+}
+
+/// If the run can't record the upload, only the saved design can show that the artwork was replaced.
+TEST(PrintEvidence, IsInSavedDesignIfItShowsReplacedImages) {
+    const ShownSide old{.has_delete_button = true, .image_count = 2, .images = u"picture old"_s};
+    const ShownSide replaced{.has_delete_button = true, .image_count = 2, .images = u"picture new"_s};
+    const ShownSide blank{.image_count = 1, .images = u"picture"_s};
+    const struct {
+        const char* name;
+        ShownSide after_upload;
+        ShownSide saved;
+        std::optional<bool> has_back;
+    } cases[] = {{"replaced", replaced, replaced, true},
+                 {"not saved", replaced, old, std::nullopt},
+                 {"lost together with the old artwork", blank, blank, std::nullopt}};
+    for (const auto& [name, after_upload, saved, has_back] : cases) {
+        const EnteredProduct product{.artwork = {.is_on_back = true,
+                                                 .images = after_upload.images,
+                                                 .old_images = old.images,
+                                                 .before_upload = SideBeforeUpload{old},
+                                                 .has_shown_upload = false}};
+        steps::EditorContent back;
+        back.has_artwork = saved.has_delete_button;
+        back.image_count = saved.image_count;
+        back.images = saved.images;
+        ShownEditor editor;
+        steps::add_back(editor, back, product);
+        EXPECT_EQ(editor.has_back, has_back) << name;
+    }
 }
