@@ -236,6 +236,11 @@ RunResult DivavAutomationWorker::end_without_save(RunContext& run, const steps::
         throw RunFailedError(
             u"The marketplace still shows the design as it was before your last change, which may take a while to "
             "appear. Check the design there later, or change a text and run the listing again."_s);
+    for (const EnteredProduct& product : entered.products.products)
+        if (product.artwork.is_uploaded() && !product.artwork.has_shown_upload)
+            throw RunFailedError(
+                u"The artwork of %1 has not arrived: the marketplace's page has nothing to save. Run the listing again."_s
+                    .arg(ProductData::title(product.settings.product_id)));
     log_success(run, {}, {});
     return {.edit_url = job_.design.edit_url, .listing = listing};
 }

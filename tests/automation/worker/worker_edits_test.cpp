@@ -394,6 +394,16 @@ TEST_P(WorkerEdits, SucceedsIfNothingHasChanged) {
     EXPECT_EQ(other.kind, FailureKind::Failed);
     EXPECT_TRUE(other.error.startsWith(u"Nothing has changed, so the marketplace won't"_s))
         << other.error.toStdString();
+
+    job_.submit_action = QString::fromLatin1(GetParam());
+    job_.settings.default_timeout_sec = 10;
+    job_.settings.upload_timeout_sec = 10;
+    set_in_template("STANDARD_TSHIRT/print_options", {{"print_on_back", true}, {"use_back_image", true}})(job_);
+    switches_.product_artwork_fault = practice::ArtworkFault::Lost;
+    site_.set(switches_);
+    EXPECT_EQ(run().error,
+              u"The artwork of Standard T-shirt has not arrived: the marketplace's page has nothing to save. Run the "
+              "listing again."_s);
 }
 
 TEST_P(WorkerEdits, UpdatesTextsIfTemplateHasNoCountries) {
