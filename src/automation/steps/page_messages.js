@@ -39,11 +39,14 @@ export function readDialogs() {
   return withoutExtraSpaces([...dialogs].filter(isMessage).map(textOf));
 }
 
-/** Returns a message's text without those of its buttons. The "×" that closes it may be in the same line. */
+/** Returns a message's text without those of its buttons, which may be in the same line. */
 function textOf(message) {
   const linesOf = (element) => element.innerText.split("\n").map((line) => line.trim());
-  const buttons = [...message.querySelectorAll("button")].flatMap(linesOf);
-  const lines = linesOf(message).filter((line) => !buttons.includes(line));
+  const lines = linesOf(message);
+  for (const button of [...message.querySelectorAll("button")].flatMap(linesOf)) {
+    const index = lines.findLastIndex((line) => line.endsWith(button));
+    if (index >= 0) lines[index] = lines[index].slice(0, lines[index].length - button.length);
+  }
   return lines.join(" ").replace(/^\s*[×✕]\s*|\s*[×✕]\s*$/g, "");
 }
 

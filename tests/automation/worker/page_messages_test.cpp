@@ -15,6 +15,7 @@ TEST_F(WorkerTest, DistinguishesMessagesFromOrdinaryDialogs) {
         {"<div class='invalid-feedback' hidden>Too long</div>", ""},
         {"<div role='alert'>Use 4500 × 5400 pixels <button>×</button></div>", "Use 4500 × 5400 pixels"},
         {"<div role='alert'><button>×<p>Close</p></button>Too long</div>", "Too long"},
+        {"<div role='alert'>Too long <button>close</button></div>", "Too long"},
         {"<div class='spinner-border' role='status'><span class='sr-only'>Loading...</span></div>", ""},
         {"<div class='modal'><h4>Limit reached</h4><button>×</button><p>Try again later.</p><button>OK</button></div>",
          "Limit reached Try again later."},
