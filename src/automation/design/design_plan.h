@@ -42,8 +42,8 @@ public:
     bool was_present(const QString& product) const;
     bool was_present(const QString& product, const QString& market) const;
 
-    // Return whether the product certainly had artwork on its front or back before this run: if the design is new, or
-    // if the last run has succeeded.
+    // Return whether the product's front or back certainly has artwork before the run changes it. The marketplace
+    // prints a new design's artwork on the front of each product.
     bool had_front_print(const QString& product) const;
     bool had_back_print(const QString& product) const;
 

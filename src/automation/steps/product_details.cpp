@@ -170,7 +170,7 @@ void ProductDetails::correct_prices(const ProductSettings& settings_to_set, Cloc
 /// Opens a product's editor. Returns false if the page may still show another product's editor.
 bool ProductDetails::open_editor(const QString& product_id) {
     entered_.open_editor.clear();
-    steps::end_entries(run_);  // messages that appear with the editor aren't about the previous product's entries
+    steps::end_entries(run_);  // messages that appear with the editor are rarely about the previous product's entries
     const bool is_own_editor = steps::open_editor(run_, product_id);
     may_be_mixed_up_ |= !is_own_editor;
     entered_.open_editor = product_id;
