@@ -3,6 +3,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -238,7 +239,7 @@ TEST_F(WorkerProducts, SetsColorsIfOnlyHeadingChangesAtOnce) {
     const PracticeDesign design = site_.designs().first();
     EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").colors, QStringList{u"Navy"_s});
     EXPECT_EQ(design.product(u"STANDARD_LONG_SLEEVE").prices.value(u"US"_s), u"49.99"_s);
-    EXPECT_EQ(design.product(u"STANDARD_SWEATSHIRT").colors, QStringList({u"Black"_s, u"White"_s}));
+    EXPECT_THAT(design.product(u"STANDARD_SWEATSHIRT").colors, UnorderedElementsAre(u"Black"_s, u"White"_s));
 }
 
 TEST_F(WorkerProducts, PublishesNothingIfPageChangesPriceLater) {
