@@ -237,7 +237,7 @@ RunResult DivavAutomationWorker::end_without_save(RunContext& run, const steps::
             u"The marketplace still shows the design as it was before your last change, which may take a while to "
             "appear. Check the design there later, or change a text and run the listing again."_s);
     for (const EnteredProduct& product : entered.products.products)
-        if (product.artwork.is_uploaded() && !product.artwork.has_shown_upload)
+        if (product.artwork.may_be_lost())
             throw RunFailedError(
                 u"The artwork of %1 has not arrived: the marketplace's page has nothing to save. Run the listing again."_s
                     .arg(ProductData::title(product.settings.product_id)));
@@ -348,7 +348,7 @@ RunFailure DivavAutomationWorker::explain_failed_submission(RunContext& run, con
     if (page_text.isEmpty()) return {message, kind};
     if (!submission.was_clicked && steps::is_publishing_closed(run))
         return {u"The marketplace won't publish this design. It says: "_s + page_text, FailureKind::PublishingClosed};
-    return {message + u"\nThe marketplace says: "_s + page_text, kind};
+    return {message + steps::quote(page_text), kind};
 }
 
 /// Logs a failed submission and returns the message for the user.

@@ -32,6 +32,7 @@ struct EnteredArtwork {
 
     /// Returns whether the run has uploaded artwork for this product. In an edit, it may have replaced other artwork.
     bool is_uploaded() const { return is_on_front == true || is_on_back == true; }
+    bool may_be_lost() const { return is_uploaded() && !has_shown_upload; }
     bool is_confirmed() const { return has_shown_upload && has_shown_empty_front; }
     /// Returns whether the page shows other images than before the upload. False if either is unknown.
     bool has_new_images() const { return !images.isEmpty() && !old_images.isEmpty() && images != old_images; }

@@ -247,8 +247,7 @@ QList<ListingDifference> unproven_prints(const EnteredListing& entered, const Sh
             found.append({Kind::DoublePrint,
                           title + u" may also have artwork on its front"_s,
                           {{u"front artwork "_s + id, u"no"_s}}});
-        else if (artwork.is_uploaded() && !artwork.has_shown_upload &&
-                 !(artwork.is_on_back == true ? editor.has_back : editor.has_front))
+        else if (artwork.may_be_lost() && !(artwork.is_on_back == true ? editor.has_back : editor.has_front))
             found.append({Kind::BlankPrint,
                           title + u" may lack its artwork"_s,
                           {{(artwork.is_on_back == true ? u"back artwork "_s : u"front artwork "_s) + id, u"yes"_s}}});

@@ -73,10 +73,9 @@ bool is_field_removed(RunContext& run, const QString& id) {
 void pause_uploads(RunContext& run, const steps::NewMessages& messages, int times) {
     constexpr int MAX_PAUSES = 5;
     if (times > MAX_PAUSES) {
-        const QString page_message = messages.text();
         throw RunFailedError(
             u"The marketplace isn't accepting any more artwork right now. Press Resume Automation later."_s +
-                (page_message.isEmpty() ? page_message : u"\nThe marketplace says: "_s + page_message),
+                steps::quote(messages.text()),
             FailureKind::LimitReached);
     }
     const int seconds = run.job.settings.upload_pause_sec;
@@ -159,10 +158,10 @@ bool upload_print(RunContext& run, const QString& product_id, const SideBeforeUp
     const QString message = message_about(run, entry);
     run.messages.record_refusal(entry);  // it may have been refused, so its messages don't count as usual ones
     if (message.isEmpty()) return evidence == PrintEvidence::Ambiguous;
-    const QString quote = u"The marketplace says: "_s + message;
-    if (evidence == PrintEvidence::Missing) throw std::runtime_error(quote.toStdString());
+    const QString text = u"The marketplace says: "_s + message;
+    if (evidence == PrintEvidence::Missing) throw std::runtime_error(text.toStdString());
     // The message may only say that the upload has succeeded, or that the old artwork stays.
-    run.log.warn(ProductData::title(product_id) + u": "_s + quote);
+    run.log.warn(ProductData::title(product_id) + u": "_s + text);
     return true;
 }
 

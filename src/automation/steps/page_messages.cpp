@@ -43,13 +43,13 @@ QString in_one_line(QStringList messages) {
     return text::first(messages.join(u' '), MAX_LENGTH);
 }
 
-QString quote(const QStringList& messages) {
-    return messages.isEmpty() ? QString() : u"\nThe marketplace says: "_s + in_one_line(messages);
-}
-
 }  // namespace
 
 namespace steps {
+
+QString quote(const QString& message) {
+    return message.isEmpty() ? QString() : u"\nThe marketplace says: "_s + message;
+}
 
 QStringList page_messages(RunContext& run) { return read_messages(run, u"readMessages"_s); }
 
@@ -79,12 +79,12 @@ QString message_about(RunContext& run, const PageEntry& entry) {
 
 QString quote_in_failure(RunContext& run, PageEntry::Kind kind) {
     update_history(run);
-    return quote(run.messages.explain(kind));
+    return quote(in_one_line(run.messages.explain(kind)));
 }
 
 QString quote_in_warning(RunContext& run, PageEntry::Kind kind) {
     update_history(run);
-    return quote(run.messages.explain_once(kind));
+    return quote(in_one_line(run.messages.explain_once(kind)));
 }
 
 }  // namespace steps

@@ -8,6 +8,10 @@ class RunContext;
 
 namespace steps {
 
+/// Returns a line that quotes the page's message, to be added to a text for the user. Returns an empty text if there is
+/// no message.
+QString quote(const QString& message);
+
 /// Returns the messages that the page shows now, such as the reason why it refuses an entry. Of the texts in dialogs,
 /// returns only those that are marked as messages. Returns an empty list if the messages can't be read.
 QStringList page_messages(RunContext& run);

@@ -47,6 +47,7 @@ function textOf(message) {
     const index = lines.findLastIndex((line) => line.endsWith(button));
     if (index >= 0) lines[index] = lines[index].slice(0, lines[index].length - button.length);
   }
+  // The "×" that closes a message may also come first, or be another element than a button.
   return lines.join(" ").replace(/^\s*[×✕]\s*|\s*[×✕]\s*$/g, "");
 }
 

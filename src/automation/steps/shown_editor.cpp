@@ -23,6 +23,7 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
 }
 
 /// Returns whether a side shows more than before the upload, or the images that have replaced the old ones.
+/// If it is unknown what the side showed before, a delete button suffices.
 bool shows_upload(const ShownSide& side, const EnteredArtwork& artwork) {
     if (!artwork.before_upload) return side.has_delete_button;
     const ShownSide& before = artwork.before_upload->shown;
