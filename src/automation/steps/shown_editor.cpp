@@ -22,13 +22,12 @@ std::optional<QStringList> ticked(const OrderedMap<EditorBox>& boxes) {
     return names;
 }
 
-/// Returns whether a side shows more than before the upload, or the images that have replaced the old ones.
-/// If it is unknown what the side showed before, a delete button suffices.
+/// Returns whether a side of the saved design shows the uploaded artwork. New images that have stayed after saving
+/// prove that the page has sent the file. If it is unknown what the side showed before, a delete button suffices.
 bool shows_upload(const ShownSide& side, const EnteredArtwork& artwork) {
     if (!artwork.before_upload) return side.has_delete_button;
-    const ShownSide& before = artwork.before_upload->shown;
-    const bool is_replaced = artwork.has_new_images() && side.images == artwork.images && !before.has_more_than(side);
-    return is_replaced || side.has_more_than(before);
+    const bool keeps_new_images = artwork.has_new_images() && side.images == artwork.images;
+    return find_evidence(*artwork.before_upload, side, keeps_new_images) == PrintEvidence::Shown;
 }
 
 /// Returns whether the side for which the run has uploaded artwork has it; nullopt if unknown.

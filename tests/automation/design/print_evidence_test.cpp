@@ -69,17 +69,19 @@ TEST(PrintEvidence, IsInSavedDesignIfItShowsReplacedImages) {
     const ShownSide blank{.image_count = 1, .images = u"picture"_s};
     const struct {
         const char* name;
+        ShownSide before_upload;
         ShownSide after_upload;
         ShownSide saved;
         std::optional<bool> has_back;
-    } cases[] = {{"replaced", replaced, replaced, true},
-                 {"not saved", replaced, old, std::nullopt},
-                 {"lost together with the old artwork", blank, blank, std::nullopt}};
-    for (const auto& [name, after_upload, saved, has_back] : cases) {
+    } cases[] = {{"replaced", old, replaced, replaced, true},
+                 {"not saved", old, replaced, old, std::nullopt},
+                 {"lost together with the old artwork", old, blank, blank, std::nullopt},
+                 {"lost after the run had removed the old artwork", blank, blank, blank, std::nullopt}};
+    for (const auto& [name, before_upload, after_upload, saved, has_back] : cases) {
         const EnteredProduct product{.artwork = {.is_on_back = true,
                                                  .images = after_upload.images,
                                                  .old_images = old.images,
-                                                 .before_upload = SideBeforeUpload{old},
+                                                 .before_upload = SideBeforeUpload{before_upload},
                                                  .has_shown_upload = false}};
         steps::EditorContent back;
         back.has_artwork = saved.has_delete_button;

@@ -2,41 +2,40 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using namespace std::string_literals;
 using practice::ArtworkFault;
 
-/// Fixture for a product that gets artwork of its own: a new tumbler, or a back that is blank or printed before an
-/// edit.
+/// Fixture for a product that gets artwork of its own: a new or corrected tumbler, or a back that is blank or printed
+/// before an edit.
 class WorkerProductArtwork : public WorkerTest, public testing::WithParamInterface<const char*> {
 protected:
     WorkerProductArtwork() {
         for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
         job_.settings.default_timeout_sec = 10;
         switches_.artwork_message_time = 3s;
-        if (GetParam() == "tumbler"s) {
+        const std::string product = GetParam();
+        if (product.ends_with("tumbler")) {
             use_template(
                 R"({"TUMBLER": {"enabled": true, "markets": ["US"], "print_options": {"duplicate_design": true}}})");
             title_ = u"Tumbler"_s;
+            if (product == "printed_tumbler") add_submitted_design({.id = u"TUMBLER"_s});
         } else {
             use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"],
                                         "print_options": {"print_on_back": true, "use_back_image": true}}})");
             title_ = u"Raglan"_s;
             job_.secondary_image_path = draw(u"back.png"_s, Qt::blue);
-            add_submitted_design(GetParam() == "printed_back"s);
+            PracticeProduct raglan{.id = u"RAGLAN"_s};
+            if (product == "printed_back") raglan.back.artwork = old_artwork_;
+            add_submitted_design(raglan);
         }
     }
 
-    void add_submitted_design(bool has_back) {
-        const PracticeFile artwork{u"old.png"_s, "old"};
-        PracticeProduct raglan{.id = u"RAGLAN"_s, .markets = {u"US"_s}};
+    void add_submitted_design(PracticeProduct product) {
+        product.markets = {u"US"_s};
         SentListing sent;
-        sent.add_offer(raglan.id, raglan.markets);
-        if (has_back) {
-            raglan.back.artwork = artwork;
-            sent.add_back_print(raglan.id);
-        }
-        job_.design =
-            job_.design.saved(sent, u"Save Draft"_s, site_.add_design({.artwork = artwork, .products = {raglan}}));
+        sent.add_offer(product.id, product.markets);
+        if (product.back.artwork) sent.add_back_print(product.id);
+        job_.design = job_.design.saved(sent, u"Save Draft"_s,
+                                        site_.add_design({.artwork = old_artwork_, .products = {product}}));
     }
 
     Result run_with(ArtworkFault fault) {
@@ -45,10 +44,12 @@ protected:
         return run();
     }
 
+    const PracticeFile old_artwork_{u"old.png"_s, "old"};
     QString title_;  ///< of the product
 };
 
-INSTANTIATE_TEST_SUITE_P(Of, WorkerProductArtwork, testing::Values("tumbler", "blank_back", "printed_back"),
+INSTANTIATE_TEST_SUITE_P(Of, WorkerProductArtwork,
+                         testing::Values("tumbler", "printed_tumbler", "blank_back", "printed_back"),
                          [](const auto& products) { return std::string(products.param); });
 
 TEST_P(WorkerProductArtwork, EndsRunWithPageMessageIfRefused) {
