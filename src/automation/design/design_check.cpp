@@ -141,7 +141,8 @@ void evaluate_edit(DesignCheck& check, const QList<ListingDifference>& changes, 
         check.reason = u"The page shows none of the changes."_s;
     } else if (!found.contains(ChangedValue::New) && !found.contains(ChangedValue::Other)) {
         check.finding = DesignCheck::Unchanged;
-        // Keep prints that the run hasn't seen: an outdated page can't explain them.
+        // Keep prints that may be missing: the run hasn't seen them in the editor either, so this page being outdated
+        // doesn't explain them.
         check.differences.removeIf(
             [](const ListingDifference& difference) { return difference.kind != ListingDifference::BlankPrint; });
         // Don't count the texts as refused: the page shows none of the edit's changes, so it may just be outdated.
