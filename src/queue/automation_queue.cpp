@@ -108,7 +108,7 @@ QList<Card*> AutomationQueue::waiting_cards() const {
 QueueOverview AutomationQueue::overview() const {
     QueueOverview overview;
     if (Card* const card = runner_.current_card_being_processed())
-        overview.add_running(*card, eligibility_.template_facts(*card).markets_text);
+        overview.add_running(*card, runner_.is_edit_mode(), eligibility_.template_facts(*card).markets_text);
     for (Card* const card : waiting_cards())
         overview.add_waiting(*card, eligibility_.template_facts(*card).markets_text);
     overview.tally = tally_;

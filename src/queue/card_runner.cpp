@@ -23,6 +23,10 @@ CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& brows
       pause_(std::move(pause)),
       preparation_(settings, browser) {}
 
+bool CardRunner::is_edit_mode() const {
+    return current_ && open_runs_.value(current_->number).run.record.is_edit_mode();
+}
+
 Card* CardRunner::current_card_being_processed() const { return current_ ? current_->card : nullptr; }
 
 // --- Start -----------------------------------------------------------------------------------------------------------

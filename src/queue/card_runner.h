@@ -48,6 +48,7 @@ public:
 
     bool is_active() const { return current_.has_value(); }
     bool is_cancelled() const { return current_ && current_->is_cancelled; }
+    bool is_edit_mode() const;  ///< whether the current run edits an existing design instead of creating a new one
     Card* current_card_being_processed() const;  ///< null if no card is running or the running card was destroyed
 
     /// Starts a run, which ends with exactly one signal `finished` unless it is aborted.

@@ -25,6 +25,8 @@ struct QueueOverview {
     QList<QueueRow> rows;
     QueueTally tally;
 
-    void add_running(Card& card, const QString& markets);
+    /// `is_edit_mode` tells whether the run edits an existing design. `card.is_edit_mode()` doesn't: it is also true
+    /// once the marketplace has accepted a new listing.
+    void add_running(Card& card, bool is_edit_mode, const QString& markets);
     void add_waiting(Card& card, const QString& markets);
 };

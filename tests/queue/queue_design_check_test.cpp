@@ -265,6 +265,7 @@ TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {
     ASSERT_TRUE(harness.worker(1).announce_submission());
     ASSERT_TRUE(harness.worker(1).announce_response(u"DESIGN1"_s));
     harness.worker(1).progress(99, u"Checking the saved design..."_s);
+    EXPECT_EQ(harness.queue.overview().rows.first().mode, u"New") << "the run itself has created the design";
     const auto stored = [] {
         StoreWorker store(QDir::homePath() + u"/data.db"_s);
         return store.load_cards(store.card_ids(DatabaseManager::CardSet::Session).ids).cards;
@@ -277,6 +278,7 @@ TEST_F(QueueDesignCheck, StartsOnlyAfterOutcomeIsStored) {
 
     harness.worker(1).succeed(u"Publish"_s, u"DESIGN1"_s);
     ASSERT_TRUE(harness.worker(2).announce_response(FailureKind::Unconfirmed));
+    EXPECT_EQ(harness.queue.overview().rows.first().mode, u"Edit");
     EXPECT_EQ(stored()[1].data->automation_status, CardStatus::Unconfirmed);
     EXPECT_TRUE(stored()[1].data->design.edit_url.contains(u"DESIGN2"));
 }
