@@ -17,6 +17,7 @@ TEST_F(WorkerTest, DistinguishesMessagesFromOrdinaryDialogs) {
         {"<div role='alert'><button>×<p>Close</p></button>Too long</div>", "Too long"},
         {"<div role='alert'>Too long <button>close</button></div>", "Too long"},
         {"<div class='spinner-border' role='status'><span class='sr-only'>Loading...</span></div>", ""},
+        {"<svg role='status'></svg><div role='alert'>Too long</div>", "Too long"},
         {"<div class='modal'><h4>Limit reached</h4><button>×</button><p>Try again later.</p><button>OK</button></div>",
          "Limit reached Try again later."},
         {"<dialog open>Limit reached<p><button>OK</button></p></dialog>", "Limit reached"},
