@@ -130,6 +130,7 @@ RunResult DivavAutomationWorker::fill_in_and_submit(RunContext& run, steps::Desi
     } else {
         run.log.emit_progress(85, u"Using default saved products..."_s,
                               {{"step", "product_selection"}, {"template", false}});
+        steps::end_entries(run);
     }
 
     run.check_cancelled();

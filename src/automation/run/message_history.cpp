@@ -1,5 +1,6 @@
 #include "automation/run/message_history.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -11,7 +12,9 @@ void remove_all(QStringList& messages, const QStringList& others) {
 }  // namespace
 
 void MessageHistory::update(const QStringList& shown) {
-    shown_ = shown;
+    QStringList added = shown;
+    remove_all(added, std::exchange(shown_, shown));
+    if (!added.isEmpty()) latest_ = added;
     QStringList appeared = shown;
     remove_all(appeared, shown_before_entry_);
     // Many pages mark both each message and the area that contains all of them. Keep only the single messages.
@@ -21,7 +24,9 @@ void MessageHistory::update(const QStringList& shown) {
             if (message != area) rest.remove(message);
         return rest.trimmed().isEmpty();
     });
-    if (!appeared.isEmpty()) responses_.append({entry_, previous_entry_, appeared});
+    // An older message that stays doesn't replace a later one that has disappeared.
+    const auto is_latest = [this](const QString& message) { return latest_.contains(message); };
+    if (std::ranges::any_of(appeared, is_latest)) responses_.append({entry_, previous_entry_, appeared});
 }
 
 void MessageHistory::begin_entry(const PageEntry& entry) {

@@ -47,6 +47,7 @@ private:
     PageEntry previous_entry_;
     QStringList shown_before_entry_;
     QStringList shown_;
+    QStringList latest_;  ///< messages that appeared most recently
     QList<Response> responses_;
     QList<PageEntry> refused_;
     QStringList returned_;  ///< by explain_once()

@@ -191,7 +191,6 @@ void upload_primary_artwork(RunContext& run, DesignPage& page) {
         begin_entry(run, PRIMARY_ARTWORK);
         const bool was_sent = perform_upload_with_retries(run, u"Primary artwork"_s, find_input, run.job.image_path);
         if (!was_sent) require_accepted_artwork(run);
-        end_entries(run);
     } catch (const UploadFailedError& failure) {
         if (failure.is_refusal()) throw RunFailedError(u"The marketplace did not accept the artwork."_s);
         throw PageFailedError(u"The artwork could not be uploaded. "_s + QString::fromUtf8(failure.what()));

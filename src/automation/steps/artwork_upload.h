@@ -29,7 +29,8 @@ bool upload_print(RunContext& run, const QString& product_id, const SideBeforeUp
 /// Throws RunFailedError if the artwork file for a new design is missing.
 void require_artwork(const RunContext& run);
 
-/// Uploads the card's artwork if the run creates a new design.
+/// Uploads the card's artwork if the run creates a new design. New messages count as caused by it until the next entry
+/// begins or end_entries() is called.
 void upload_primary_artwork(RunContext& run, DesignPage& page);
 
 }  // namespace steps

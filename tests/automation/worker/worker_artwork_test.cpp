@@ -187,6 +187,24 @@ TEST_F(WorkerTest, ExplainsWhyPageRefusesArtwork) {
               u"The marketplace did not accept the artwork. It says: The artwork must be 4500 x 5400 pixels."_s);
 }
 
+/// The marketplace refuses the artwork only after the upload, with a message that disappears before the run fails.
+TEST_F(WorkerTest, QuotesMessageIfProductsCannotBeSelected) {
+    use_template(TSHIRT);
+    job_.settings.default_timeout_sec = job_.settings.upload_timeout_sec = 10;
+    switches_.missing = {u"#select-marketplace-button-original"_s};
+    site_.set(switches_);
+    const Events refuse_artwork = script_at(u"product_selection"_s, R"(
+        const message = document.createElement('p');
+        message.role = 'alert';
+        message.textContent = 'The file could not be stored.';
+        setTimeout(() => document.body.append(message), 1000);
+        setTimeout(() => message.remove(), 5000);
+    )");
+    EXPECT_EQ(run(refuse_artwork).error,
+              u"The button that opens the product dialog did not appear within 10 seconds.\n"
+              "The marketplace says: The file could not be stored."_s);
+}
+
 TEST_F(WorkerTest, ContinuesIfPageTakesFileWithoutRecordedUpload) {
     for (const Field field : FIELDS) job_.listings_data.set_text(DE, field, {});
     use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
