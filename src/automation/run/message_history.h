@@ -25,6 +25,7 @@ public:
     void update(const QStringList& shown);
     void begin_entry(const PageEntry& entry);
     void record_refusal(const PageEntry& entry) { refused_.append(entry); }
+    bool is_refused(const PageEntry& entry) const { return refused_.contains(entry); }
 
     /// Returns the latest messages that may explain why the page has refused this entry.
     QStringList explain(const PageEntry& entry) const;
@@ -40,7 +41,6 @@ private:
         QStringList messages;      ///< messages that were visible at the same time and have appeared after the entry
     };
 
-    bool is_refused(const PageEntry& entry) const { return refused_.contains(entry); }
     QStringList find(const std::function<bool(const Response&)>& is_meant) const;
 
     PageEntry entry_;

@@ -115,9 +115,19 @@ TEST_F(WorkerOnOddArtworkControls, PrintsOnBackWhateverPageShows) {
                  setTimeout(() => event.target.click(), 6000);
              }, true);
          )")},
+        {"the editor returns to the front", [](auto&) {}, script_at(u"product_details"_s, R"(
+             document.addEventListener('click', ({target}) => {
+                 if (target.id !== 'center-horizontal-btn') return;
+                 document.querySelector('.btn-FRONT').click();
+                 const message = document.body.appendChild(document.createElement('p'));
+                 message.role = 'status';
+                 message.textContent = 'Draft saved';
+             }, true);
+         )")},
     };
     job_.submit_action = u"publish"_s;
-    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"], "print_options": {"print_on_back": true}}})");
+    use_template(R"({"RAGLAN": {"enabled": true, "markets": ["US"],
+                                "print_options": {"print_on_back": true, "horizontal": true}}})");
     for (const Site& site : sites) {
         const PracticeProduct raglan = upload_raglan(site);
         EXPECT_FALSE(raglan.front.artwork) << site.name;

@@ -84,12 +84,30 @@ TEST_F(WorkerReplacedArtwork, IsUploadedIfPageRemovesUsedFields) {
 
 /// The message may mean that the new artwork has arrived, or that the old one stays.
 TEST_F(WorkerReplacedArtwork, QuotesMessageIfPageLooksAsBefore) {
+    // Shows the old artwork again when the new one is scaled.
+    const Events restore_old_artwork = script_at(u"product_details"_s, R"(
+        let old;
+        document.addEventListener('change', ({ target }) => {
+            if (target.type === 'file') old = document.querySelector('img.print').src;
+        }, true);
+        document.addEventListener('keydown', () => {
+            document.querySelector('img.print').src = old;
+            const message = document.body.appendChild(document.createElement('p'));
+            message.role = 'alert';
+            message.textContent = 'The old artwork is back.';
+        }, { once: true });
+    )");
+    const QString quote = ProductData::title(u"STANDARD_PULLOVER_HOODIE"_s) + u": The marketplace says: "_s;
     job_.secondary_image_path = draw(u"yellow.png"_s, Qt::yellow);
     switches_.product_artwork_fault = practice::ArtworkFault::KeepsOld;
-    const Result result = run_on(switches_);
+    site_.set(switches_);
+    const Result result = run(restore_old_artwork);
     EXPECT_EQ(result.error, QString());
     EXPECT_FALSE(result.check.is_critical()) << result.check.text().toStdString();
-    EXPECT_EQ(warnings(),
-              QStringList{u"%1: The marketplace says: The new artwork can't be used, so the old one stays."_s.arg(
-                  ProductData::title(u"STANDARD_PULLOVER_HOODIE"_s))});
+    EXPECT_EQ(warnings(), QStringList{quote + u"The new artwork can't be used, so the old one stays."_s});
+
+    switches_.product_artwork_fault.reset();
+    site_.set(switches_);
+    EXPECT_EQ(run(restore_old_artwork).error, QString());
+    EXPECT_EQ(warnings().mid(1), QStringList{quote + u"The old artwork is back."_s});
 }
