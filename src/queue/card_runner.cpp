@@ -24,6 +24,7 @@ CardRunner::CardRunner(QSettings& settings, UserCatalog& catalog, Browser& brows
       preparation_(settings, browser) {}
 
 bool CardRunner::is_edit_mode() const {
+    // CardRun::is_edit_mode is set only when the worker starts, after the browser.
     return current_ && open_runs_.value(current_->number).run.record.is_edit_mode();
 }
 

@@ -23,8 +23,9 @@ struct EnteredArtwork {
     std::optional<SideBeforeUpload> before_upload{};  ///< the printed side before the run's first upload
 
     // Whether the page has shown the uploaded artwork, or couldn't show it, and whether it has shown the front without
-    // the artwork that was moved to the back. False again if the page has re-rendered the product and the print can't
-    // be checked. If false, only the saved design can show whether the product is printed as it should be.
+    // the artwork that was moved to the back. False again if the artwork has disappeared, or if the page has
+    // re-rendered the product and the print can't be checked. If false, only the saved design can show whether the
+    // product is printed as it should be.
     bool has_shown_upload = true;
     bool has_shown_empty_front = true;
     bool is_missing = false;   ///< the product lacks artwork that it should have

@@ -12,9 +12,9 @@ void remove_all(QStringList& messages, const QStringList& others) {
 }  // namespace
 
 void MessageHistory::update(const QStringList& shown) {
-    QStringList added = shown;
-    remove_all(added, std::exchange(shown_, shown));
-    if (!added.isEmpty()) latest_ = added;
+    QStringList newest = shown;
+    remove_all(newest, std::exchange(shown_, shown));
+    if (!newest.isEmpty()) latest_ = newest;
     QStringList appeared = shown;
     remove_all(appeared, shown_before_entry_);
     // Many pages mark both each message and the area that contains all of them. Keep only the single messages.

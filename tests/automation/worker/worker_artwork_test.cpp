@@ -119,6 +119,7 @@ TEST_F(WorkerOnOddArtworkControls, PrintsOnBackWhateverPageShows) {
              document.addEventListener('click', ({target}) => {
                  if (target.id !== 'center-horizontal-btn') return;
                  document.querySelector('.btn-FRONT').click();
+                 // If the artwork seems to be missing, a new message counts as the reason.
                  const message = document.body.appendChild(document.createElement('p'));
                  message.role = 'status';
                  message.textContent = 'Draft saved';
