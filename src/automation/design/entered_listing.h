@@ -21,6 +21,7 @@ struct EnteredArtwork {
     QString images{};          ///< URLs of the images that the page shows for uploaded artwork; empty if unknown
     QString old_images{};      ///< URLs of the images that the page showed before the upload; empty if unknown
     std::optional<SideBeforeUpload> before_upload{};  ///< the printed side before the run's first upload
+    bool has_delete_button = false;  ///< whether the page has shown a delete button for the uploaded artwork
 
     // Whether the page has shown the uploaded artwork, or couldn't show it, and whether it has shown the front without
     // the artwork that was moved to the back. False again if the artwork has disappeared, or if the page has
