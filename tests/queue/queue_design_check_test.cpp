@@ -129,16 +129,32 @@ TEST_F(QueueDesignCheck, AcceptsMissingChangesOnlyAfterConfirmedPublication) {
     }
 }
 
+/// The marketplace may refuse the artwork of many listings in a row, for example because all of it has the wrong size.
 TEST_F(QueueDesignCheck, NeverTreatsBlankProductsAsQuirk) {
-    DesignCheck check = SAME_PRICE;
-    check.finding = DesignCheck::Differs;
-    check.differences = {
-        {ListingDifference::BlankPrint, u"Tumbler may lack its artwork"_s, {{u"front artwork TUMBLER"_s, u"yes"_s}}}};
-    for (int i = 0; i < 4; ++i) harness.add_card();
-    harness.run_all();
-    for (std::size_t run = 1; run <= 4; ++run) finish_with(run, check);
-    ASSERT_TRUE(wait_until_idle());
-    EXPECT_EQ(harness.statuses(), QStringList(4, u"Maybe submitted"_s));
+    const struct {
+        bool has_shown_upload;
+        std::optional<bool> has_back;
+        QString note;
+    } cases[] = {{false, std::nullopt, u"Online, but Raglan may lack its artwork."_s},
+                 {true, false, u"Online, but the back has no artwork."_s}};
+    std::size_t run = 0;
+    for (const auto& [has_shown_upload, has_back, note] : cases) {
+        EnteredProduct raglan;
+        raglan.settings.product_id = u"RAGLAN"_s;
+        raglan.artwork = {.is_on_back = true, .has_shown_upload = has_shown_upload};
+        EnteredListing entered;
+        entered.products.products = {raglan};
+        entered.texts = {{u"en"_s, {{"title", "Cat"}}}};
+        const ShownListing shown{.editors = {{u"RAGLAN"_s, {.has_back = has_back}}}, .texts = entered.texts};
+        const DesignCheck check = compare_with_entered(PUBLICATION, entered, {}, shown);
+        harness.deck.remove(harness.deck.cards());
+        for (int i = 0; i < 4; ++i) harness.add_card();
+        harness.run_all();
+        for (int i = 0; i < 4; ++i) finish_with(++run, check);
+        ASSERT_TRUE(wait_until_idle());
+        EXPECT_EQ(harness.statuses(), QStringList(4, u"Maybe submitted"_s));
+        EXPECT_EQ(harness.card(4).status_note(), note);
+    }
 }
 
 TEST_F(QueueDesignCheck, KeepsLaterEditUnconfirmedDespiteQuirk) {

@@ -17,13 +17,15 @@ struct ListingValue {
 /// Difference between an entered value and what the design's page shows.
 struct ListingDifference {
     /// `DoublePrint` means that artwork was moved to the back, but the front may have it, too. `BlankPrint` means that
-    /// neither the run nor the saved design has shown the uploaded artwork.
+    /// neither the run nor the saved design has shown the uploaded artwork. `LostPrint` means that the run has shown
+    /// it, but the saved design looks as before the upload, or shows less.
     enum Kind {
         Market,
         Price,
         Artwork,
         DoublePrint,
         BlankPrint,
+        LostPrint,
         Title,
         Colors,
         FitTypes,

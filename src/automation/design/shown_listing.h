@@ -17,6 +17,8 @@ struct ShownEditor {
     std::optional<bool> has_front{};  ///< whether the front has artwork; nullopt if unknown
     std::optional<bool> has_back{};
     bool hides_artwork = false;  ///< the side for which the run has uploaded artwork could not be opened
+    /// Whether uploaded artwork that seems to be missing may still be there, for example as part of another image.
+    bool may_hide_upload = false;
 
     // Values of the side where the run places artwork
     bool is_back = false;

@@ -91,12 +91,14 @@ ShownEditor describe(const EditorContent& content, const EnteredProduct& entered
             .background_color = content.background_color,
             .has_front = entered.artwork.is_on_front == true ? has_uploaded_artwork(content, entered)
                                                              : has_artwork(content, entered),
+            .may_hide_upload = !is_on_back && may_keep_upload(content.visible_side(), entered.artwork),
             .scale = is_on_back ? std::nullopt : content.scale,
             .images = is_on_back ? QString() : content.images};
 }
 
 void add_back(ShownEditor& editor, const EditorContent& back, const EnteredProduct& entered) {
     editor.has_back = has_uploaded_artwork(back, entered);
+    editor.may_hide_upload = may_keep_upload(back.visible_side(), entered.artwork);
     editor.scale = back.scale;
     editor.images = back.images;
 }

@@ -1,4 +1,5 @@
 #include "automation/design/print_evidence.h"
+#include "automation/design/listing_differences.h"
 #include "automation/steps/product_editor.h"
 #include "automation/steps/shown_editor.h"
 
@@ -120,4 +121,23 @@ TEST(PrintEvidence, IsInSavedDesignIfItShowsReplacedImages) {
         steps::add_back(editor, back, product);
         EXPECT_EQ(editor.has_back, has_back) << name;
     }
+}
+
+/// The run has seen the artwork beside a picture of the product. The saved design shows only one image.
+TEST(PrintEvidence, IsCertainlyLostOnlyIfSavedDesignLooksAsBefore) {
+    const ShownSide blank{.image_count = 1, .images = u"picture"_s};
+    EnteredListing entered;
+    entered.products.products = {
+        {.artwork = {.is_on_back = true, .before_upload = SideBeforeUpload{blank}}, .image_count = 2}};
+    const auto kind_of_difference = [&entered](const QString& saved_image) {
+        steps::EditorContent back;
+        back.image_count = 1;
+        back.images = saved_image;
+        ShownEditor editor;
+        steps::add_back(editor, back, entered.products.products.first());
+        const QList<ListingDifference> differences = compare(entered, {.editors = {{{}, editor}}}, true).differences;
+        return differences.isEmpty() ? std::nullopt : std::optional(differences.first().kind);
+    };
+    EXPECT_EQ(kind_of_difference(blank.images), ListingDifference::LostPrint);
+    EXPECT_EQ(kind_of_difference(u"picture with artwork"_s), ListingDifference::Artwork);
 }
