@@ -3,7 +3,7 @@
 #include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/product_editor.h"
-#include "automation/steps/submission.h"
+#include "automation/steps/result_edit_url.h"
 #include "catalog/product_data.h"
 #include "store/records/text_rules.h"
 #include "webdriver/error.h"

@@ -1,6 +1,7 @@
+#include "automation/steps/result_edit_url.h"
+
 #include "automation/run/page_script.h"
 #include "automation/run/run_context.h"
-#include "automation/steps/submission.h"
 #include "foundation/endpoints.h"
 #include "foundation/normalize.h"
 #include "store/records/text_rules.h"

@@ -4,6 +4,7 @@
 #include "automation/run/run_context.h"
 #include "automation/steps/listing_fields.h"
 #include "automation/steps/page_messages.h"
+#include "automation/steps/result_edit_url.h"
 #include "automation/steps/sign_in.h"
 #include "foundation/console.h"
 #include "foundation/endpoints.h"
