@@ -296,7 +296,7 @@ QString RunEligibility::describe_uploaded(const QList<Card*>& cards) const {
 
 // --- Questions before a run ------------------------------------------------------------------------------------------
 
-bool RunEligibility::publishes() const { return SUBMIT_ACTION.read(settings_) == u"publish"; }
+bool RunEligibility::publishes() const { return publishes_designs(settings_); }
 
 bool RunEligibility::may_unpublish(const Card& card) const { return !publishes() && card.design().may_be_published(); }
 

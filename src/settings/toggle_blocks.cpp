@@ -38,6 +38,7 @@ ToggleBlock* create_translation_block(QSettings& settings) {
 }
 
 ToggleBlock* create_submission_block(QSettings& settings) {
+    const auto store = [](QSettings& stored, bool on) { SUBMIT_ACTION.write(stored, on ? u"publish"_s : u"draft"_s); };
     return new ToggleBlock(
         settings,
         {.icon = u"fa5s.paper-plane"_s,
@@ -46,9 +47,7 @@ ToggleBlock* create_submission_block(QSettings& settings) {
          .on = u"Publish"_s,
          .description = u"Choose whether to save the listing as a draft or publish it immediately after filling all "
                         "data."_s},
-        ToggleBlock::Accessors{
-            .is_on = [](const QSettings& stored) { return SUBMIT_ACTION.read(stored) == "publish"_L1; },
-            .store = [](QSettings& stored, bool on) { SUBMIT_ACTION.write(stored, on ? u"publish"_s : u"draft"_s); }});
+        ToggleBlock::Accessors{.is_on = publishes_designs, .store = store});
 }
 
 ToggleBlock* create_truncate_block(QSettings& settings) {

@@ -80,7 +80,7 @@ QWidget* UploaderFooter::create_deepl_container() {
 }
 
 void UploaderFooter::update_footer_settings_summary() {
-    const bool publishes = SUBMIT_ACTION.read(settings_).toLower() == "publish"_L1;
+    const bool publishes = publishes_designs(settings_);
     const bool translates = USE_MARKETPLACE_TRANSLATION.read(settings_);
     const auto highlighted = [](bool is_on, const QString& text) {
         return colored(is_on ? AppConfig::SUCCESS_COLOR : AppConfig::SUBTLE_TEXT_COLOR, text);

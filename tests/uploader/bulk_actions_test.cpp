@@ -168,7 +168,7 @@ TEST_F(BulkActionsTest, FooterShowsSubmitModeAndDeepLUsage) {
     };
     EXPECT_TRUE(shows(u"Draft"_s));
     EXPECT_TRUE(footer.findChild<QProgressBar*>()->parentWidget()->isHidden()) << "hidden without a key";
-    SUBMIT_ACTION.write(settings, u"PUBLISH"_s);
+    SUBMIT_ACTION.write(settings, u"publish"_s);
     keys.store(ServiceKey::DeepL, u"key"_s);
     usage.set_usage({.character_count = 901'000, .character_limit = 1'000'000});
     footer.refresh_deepl_usage();

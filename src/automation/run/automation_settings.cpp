@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+bool publishes_designs(const QSettings& settings) { return SUBMIT_ACTION.read(settings) == u"publish"; }
+
 double read_automation_speed(const QSettings& settings) {
     const double speed = AUTOMATION_SPEED.read(settings);
     if (!std::isfinite(speed)) return AUTOMATION_SPEED.default_value;

@@ -14,6 +14,7 @@ inline constexpr Setting<bool> USE_MARKETPLACE_TRANSLATION{"USE_MARKETPLACE_TRAN
 
 /// "publish" puts designs online; any other value saves them as drafts.
 inline const Setting<QString> SUBMIT_ACTION{"SUBMIT_ACTION", QStringLiteral("draft")};
+bool publishes_designs(const QSettings& settings);
 
 inline constexpr Setting<bool> CLOSE_BROWSER_AFTER_QUEUE{"CLOSE_BROWSER_AFTER_QUEUE", false};
 
