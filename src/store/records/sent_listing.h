@@ -32,6 +32,7 @@ struct SentListing {
 
     QList<Fingerprint> texts{};  ///< fingerprints of the submitted texts; read them with text_fingerprint()
 
+    /// Result of fingerprint_of_name(), so it can't be compared with CardFingerprints::template_id.
     Fingerprint template_id = 0;
     TemplateFingerprints template_fingerprints{};
 
