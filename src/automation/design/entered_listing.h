@@ -56,6 +56,7 @@ struct EnteredProduct {
     ProductSettings settings{};  ///< ticked markets, and the template's other settings unless skipped or refused
     EnteredArtwork artwork{};
     int image_count = 0;  ///< number of images that the editor has shown for a side with artwork; 0 if unknown
+    QString images{};     ///< HTTP URLs of these images
     BackgroundColorDisplay background_color_display{};
     bool lacks_prices = false;  ///< some prices could not be set; old ones that the marketplace has locked don't count
     bool lacks_colors = false;  ///< none of the template's colors is selected on the page

@@ -141,7 +141,7 @@ void ProductDetails::apply_settings(const ProductSettings& product, ProductSetti
     else
         steps::handle_prices(run_, settings_to_set);
     entered.artwork = steps::handle_print_options(run_, product);
-    entered.image_count = steps::read_editor(run_, product.product_id).image_count;
+    steps::record_images(run_, entered);
     steps::record_leftover_print(run_, product);
     // If `before` is complete, wait for the editor anyway, since `before` may have been read from the previous
     // product's editor. If `before` lacks parts, waiting for them has already timed out, so don't wait again.

@@ -185,6 +185,10 @@ EditorContent read_editor(RunContext& run, const QString& product_id) {
     return content;
 }
 
+bool is_locked(RunContext& run) {
+    return run.browser().execute_idempotent_script(page_script(EDITOR_SCRIPTS, u"isLocked"_s)).get<bool>();
+}
+
 void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,
              const QString& name, bool ticked) {
     constexpr int CLICK_TIMEOUT = 5;

@@ -65,6 +65,10 @@ void wait_for_back(RunContext& run, const QString& product_id, const QString& fr
 /// after any click.
 EditorContent read_editor(RunContext& run, const QString& product_id);
 
+/// Returns whether no title or price on the page can be changed, as during a review. First open a language's section
+/// and a product's editor: until then, the page may not contain their fields.
+bool is_locked(RunContext& run);
+
 /// Ticks or unticks the box called `name`, which is one of the open editor's `boxes`. Does nothing if the box already
 /// has the right state.
 void set_box(RunContext& run, const QString& product_id, OrderedMap<EditorBox> EditorContent::*boxes,

@@ -65,6 +65,13 @@ export function readEditor(fitTypes, prices, print) {
   };
 }
 
+/** Returns whether no title or price on the page can be changed. Many marketplaces lock a design during a review. */
+export function isLocked() {
+  const fields = [...document.querySelectorAll("[formcontrolname=title], [formcontrolname=amount]")];
+  // Unlike the property `disabled`, the selector also matches fields in a disabled <fieldset>.
+  return fields.every((field) => field.matches(":disabled") || field.readOnly);
+}
+
 /** Returns the visible buttons that open a product's editor, each with the product ID from its class "ID-edit-btn". */
 export function findEditButtons() {
   const suffix = "-edit-btn";

@@ -78,6 +78,7 @@ private:
     void read_front(const EnteredProduct& product);
     void record_hidden_artwork(const EnteredProduct& product);
     void read_back(const EnteredProduct& product);
+    void ignore_hidden_button(const EnteredProduct& product, std::optional<bool> ShownEditor::*has_artwork);
     void read_markets();
     bool read_until_match(const std::function<ShownListing()>& read_part);
 
@@ -270,9 +271,10 @@ void SavedDesignChecker::read_editor(const EnteredProduct& product) {
                (!is_on_front || steps::has_loaded_artwork(content, product));
     });
     run_.sleep_unscaled(steps::PRICE_LOAD_DELAY);
-    read_until_match([&] {
+    const bool matches = read_until_match([&] {
         return ShownListing{.editors = {{id, steps::describe(steps::read_editor(run_, id), product)}}};
     });
+    if (!matches) ignore_hidden_button(product, &ShownEditor::has_front);
     if (product.artwork.is_on_front == false) read_front(product);
     if (product.artwork.is_on_back == true) read_back(product);
     if (!product.settings.background_color) return;
@@ -315,11 +317,29 @@ void SavedDesignChecker::read_back(const EnteredProduct& product) {
     }
     wait_for_part(u"The artwork on the back"_s,
                   [&] { return steps::has_loaded_artwork(steps::read_editor(run_, id), product); });
-    read_until_match([&] {
+    const bool matches = read_until_match([&] {
         ShownEditor editor = shown_.editors.value(id);
         steps::add_back(editor, steps::read_editor(run_, id), product);
         return ShownListing{.editors = {{id, editor}}};
     });
+    if (!matches) ignore_hidden_button(product, &ShownEditor::has_back);
+}
+
+/// Records that it is unknown whether the visible side has artwork, if the page is locked and the side only lacks a
+/// delete button. Locked pages may hide these buttons.
+void SavedDesignChecker::ignore_hidden_button(const EnteredProduct& product,
+                                              std::optional<bool> ShownEditor::*has_artwork) {
+    const QString& id = product.settings.product_id;
+    ShownEditor editor = shown_.editors.value(id);
+    if (editor.*has_artwork != false || steps::lacks_images(steps::read_editor(run_, id), product)) return;
+    // The sections may be closed if the run has entered no texts.
+    wait_for_part(u"A title"_s, [this] {
+        steps::show_title(run_);
+        return !steps::shown_titles(run_).isEmpty();
+    });
+    if (!steps::is_locked(run_)) return;
+    (editor.*has_artwork).reset();
+    shown_.editors.set(id, editor);
 }
 
 void SavedDesignChecker::read_markets() {

@@ -25,6 +25,8 @@ inline constexpr std::chrono::milliseconds PRICE_LOAD_DELAY{200};
 /// Returns whether the visible side has artwork; nullopt if unknown. Compares the page with what it has shown during
 /// the run, since some pages always have a delete button, or also show a picture of the product.
 std::optional<bool> has_artwork(const EditorContent& content, const EnteredProduct& entered);
+/// Returns whether the images on the visible side show that its artwork is missing, whatever its delete button says.
+bool lacks_images(const EditorContent& content, const EnteredProduct& entered);
 /// Returns whether the editor has loaded everything that it shows for a side with artwork.
 bool has_loaded_artwork(const EditorContent& content, const EnteredProduct& entered);
 
@@ -41,6 +43,9 @@ void record_background_color_before(RunContext& run, const QString& product_id, 
 /// Reads the values from the editor, which must show the back.
 void record_back_before(RunContext& run, const QString& product_id);
 
+/// Records which images the editor shows for the product's artwork. Before a publication, waits a moment for new ones
+/// after an upload: some pages show the delete button at once, but the artwork only later.
+void record_images(RunContext& run, EnteredProduct& entered);
 /// Records which images the page shows for uploaded artwork, and which ones it showed before the upload.
 void record_new_images(RunContext& run, const QString& product_id, EnteredArtwork& artwork);
 

@@ -53,6 +53,31 @@ TEST_F(ProductEditor, ReadsWhatEditorShows) {
         << "without a delete button, the page doesn't show whether there is artwork";
 }
 
+TEST_F(ProductEditor, PageIsLockedIfNoTitleOrPriceCanBeChanged) {
+    switches_.needs_sign_in = false;
+    site_.set(switches_);
+    RunContext run(job_, browser(), control_, {});
+    run.browser().open(site_.add_design({.products = {{.id = u"RAGLAN"_s, .markets = {u"US"_s}}}}));
+    steps::open_editor(run, u"RAGLAN"_s);
+    run.wait_present(webdriver::Locator::css(u"[formcontrolname=title]"_s), u"The title"_s);
+    run.wait_present(webdriver::Locator::css(u"[formcontrolname=amount]"_s), u"The price"_s);
+    const QString find_fields =
+        u"const [title, price] = ['title', 'amount'].map(name => document.querySelector(`[formcontrolname=${name}]`));"_s;
+    const struct {
+        QString change;  ///< script that changes the page as the previous one has left it
+        bool is_locked;
+    } cases[] = {{{}, false},
+                 {u"price.disabled = true;"_s, false},
+                 {u"title.readOnly = true;"_s, true},
+                 {u"title.replaceWith(title.value);"_s, true},
+                 {u"price.disabled = false;"_s, false},
+                 {u"price.parentElement.innerHTML = `<fieldset disabled>${price.outerHTML}</fieldset>`;"_s, true}};
+    for (const auto& [change, is_locked] : cases) {
+        run.browser().execute_script(find_fields + change);
+        EXPECT_EQ(steps::is_locked(run), is_locked) << change.toStdString();
+    }
+}
+
 /// Some pages always show a delete button or a picture of the product, and some have no delete buttons.
 TEST(ShownEditor, RecognizesArtworkByButtonAndImages) {
     constexpr std::optional<bool> UNKNOWN;
@@ -69,6 +94,29 @@ TEST(ShownEditor, RecognizesArtworkByButtonAndImages) {
         content.image_count = image_count;
         EXPECT_EQ(steps::has_artwork(content, {.image_count = image_count_with_artwork}), expected)
             << image_count << " of " << image_count_with_artwork;
+    }
+}
+
+TEST(ShownEditor, LacksImagesThatUploadHasAdded) {
+    const struct {
+        const char* name;
+        int image_count;
+        QString images;
+        int image_count_with_artwork;
+        QString images_with_artwork;
+        bool expected;
+    } cases[] = {{"the artwork is an image", 2, u"blank print"_s, 2, u"blank print"_s, false},
+                 {"its image is missing", 1, u"blank"_s, 2, u"blank print"_s, true},
+                 {"one image shows the printed product", 1, u"printed"_s, 1, u"printed"_s, false},
+                 {"it shows the blank product again", 1, u"blank"_s, 1, u"printed"_s, true},
+                 {"the artwork isn't an image", 1, u"blank"_s, 1, u"blank"_s, false}};
+    for (const auto& [name, image_count, images, image_count_with_artwork, images_with_artwork, expected] : cases) {
+        steps::EditorContent content;
+        content.image_count = image_count;
+        content.images = images;
+        EnteredProduct entered{.image_count = image_count_with_artwork, .images = images_with_artwork};
+        entered.artwork.before_upload = SideBeforeUpload{{.image_count = 1, .images = u"blank"_s}};
+        EXPECT_EQ(steps::lacks_images(content, entered), expected) << name;
     }
 }
 

@@ -34,8 +34,9 @@ protected:
         SentListing sent;
         sent.add_offer(product.id, product.markets);
         if (product.back.artwork) sent.add_back_print(product.id);
-        job_.design = job_.design.saved(sent, u"Save Draft"_s,
-                                        site_.add_design({.artwork = old_artwork_, .products = {product}}));
+        const PracticeDesign design{
+            .artwork = old_artwork_, .products = {product}, .texts = {{u"en"_s, {.title = u"Cat"_s}}}};
+        job_.design = job_.design.saved(sent, u"Save Draft"_s, site_.add_design(design));
     }
 
     Result run_with(ArtworkFault fault) {
@@ -72,15 +73,15 @@ TEST_P(WorkerProductArtwork, IsReportedIfLostWithoutMessage) {
     EXPECT_TRUE(result.check.is_critical());
 }
 
-/// The page draws the artwork without an <img>, and removes it while the run enters the texts.
+/// The page draws the artwork without an <img>, and removes it before the design is saved. Locked prices alone don't
+/// mean that the design is in review, even if the page shows no title until a section is opened.
 TEST_P(WorkerProductArtwork, IsReportedIfLostAfterItWasShown) {
     switches_.missing = {u"img.print"_s};
+    switches_.saved_price_lock = practice::PriceLock::Disabled;
+    switches_.starts_with_closed_sections = true;
     site_.set(switches_);
-    const Result result = run(script_at(u"product_details"_s, R"(
-        document.addEventListener('input', ({ target }) => {
-            if (target.type !== 'file') document.querySelector('.delete-button')?.click();
-        });
-    )"));
+    job_.settings.skip_listing_on_edit = true;
+    const Result result = run(script_at(u"submission"_s, "document.querySelector('.delete-button').click()"));
     EXPECT_EQ(result.error, QString());
     const QString side = title_ == u"Tumbler" ? u"front"_s : u"back"_s;
     EXPECT_EQ(result.check.text(), u"Saved, but the %1 has no artwork."_s.arg(side));
