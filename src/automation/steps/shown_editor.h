@@ -43,10 +43,11 @@ void record_background_color_before(RunContext& run, const QString& product_id, 
 /// Reads the values from the editor, which must show the back.
 void record_back_before(RunContext& run, const QString& product_id);
 
-/// Records which images the editor shows for the product's artwork. Before a publication, waits a moment for new ones
-/// after an upload: some pages show the delete button at once, but the artwork only later.
+/// Records the images on the visible side, so that the check of the saved design notices if they are missing. If
+/// artwork was uploaded and is to be published, waits a moment for new images: some pages first show only the delete
+/// button.
 void record_images(RunContext& run, EnteredProduct& entered);
-/// Records which images the page shows for uploaded artwork, and which ones it showed before the upload.
+/// Records which images an edited design shows for uploaded artwork, and which ones it showed before the upload.
 void record_new_images(RunContext& run, const QString& product_id, EnteredArtwork& artwork);
 
 /// Records whether the back still has artwork from an earlier submission although the template no longer prints on the
